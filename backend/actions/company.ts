@@ -1,0 +1,26 @@
+import { createCompany as create } from '../accounts/companies.ts'
+import { action, refuse } from '../call.ts'
+import { object, oneOf, text, time } from '../input.ts'
+import { constant } from '../shared.ts'
+
+export const createCompany = action({
+  access: 'login',
+  writes: true,
+  input: object({ name: text(100), contact: text(32), telephone: text(32), trade: time.default(10) }),
+  run({ db, account, now }, form) {
+    if (!form.name) refuse('请填写商户或公司名称')
+    if (form.name.length < 4 || form.name.length > 32) refuse('名称长度4～32字符')
+    if (!form.contact) refuse('请填写负责人或联系人')
+    if (!constant.INDUSTRY_TYPES.some(({ value }) => value === form.trade)) refuse('请选择所属行业')
+    return { id: create(db, account, form, now) }
+  },
+})
+
+export const updateCompanyAppMode = action({
+  access: 'admin',
+  writes: true,
+  input: object({ app_mode: oneOf(['stock', 'simple']) }),
+  run({ db, company }, { app_mode }) {
+    db.run('update company set app_mode = :app_mode where id = :company', { company, app_mode })
+  },
+})

@@ -1,0 +1,77 @@
+import { companyInfo, defaultCompany } from '../accounts/companies.ts'
+import { action, refuse } from '../call.ts'
+import type { Database } from '../database/index.ts'
+import { flag, id, object, text } from '../input.ts'
+
+function userInfo(db: Database, account: string) {
+  const row = db.one<{ username: string | null; mobile: string | null; data: string }>(
+    'select username, mobile, data from account where id = :account',
+    { account },
+  )!
+  const { nickname = '', avatar_file } = JSON.parse(row.data)
+  return {
+    _id: account,
+    username: row.username ?? '',
+    nickname,
+    avatar: avatar_file?.url ?? '',
+    avatar_file,
+    mobile: row.mobile ?? '',
+  }
+}
+
+export const getUserInfo = action({ access: 'login', run: ({ db, account }) => userInfo(db, account) })
+
+export const getUserLoginInfo = action({
+  access: 'login',
+  run: ({ db, account }) => ({
+    userInfo: userInfo(db, account),
+    companyInfo: companyInfo(db, defaultCompany(db, account), account),
+  }),
+})
+
+/** Tests the company that is asked for: on a switch the envelope still carries the old one. */
+export const getUserCompany = action({
+  access: 'login',
+  input: object({ companyId: id, setDefault: flag }),
+  run({ db, account }, { companyId, setDefault }) {
+    const company = companyId || defaultCompany(db, account)
+    if (!company) return undefined
+    const info = companyInfo(db, company, account)
+    if (!info) refuse('您不是该商户的成员，请切换商户', 'uni-id-company-auth-failed')
+    if (setDefault) db.run('update account set company = :company where id = :account', { company, account })
+    return info
+  },
+})
+
+export const getUserCompanys = action({
+  access: 'login',
+  run: ({ db, account }) =>
+    db
+      .all<{ company: string }>(
+        'select company from member where account = :account and enabled = 1 order by create_time, company',
+        { account },
+      )
+      .map(({ company }) => {
+        const { _id, name, role_name } = companyInfo(db, company, account)!
+        return { _id, name, role_name }
+      }),
+})
+
+/** The caller's own nickname or picture, and nothing else of the account. */
+export const updateUserInfo = action({
+  access: 'login',
+  writes: true,
+  input: object({
+    nickname: text(32),
+    avatar_file: object({ extname: text(8), name: text(300), url: text(500) }).optional(),
+  }),
+  run({ db, account }, { nickname, avatar_file }) {
+    const changes = { ...(nickname && { nickname }), ...(avatar_file && { avatar_file }) }
+    if (!Object.keys(changes).length) return { updated: 0 }
+    const updated = db.run('update account set data = json_patch(data, :changes) where id = :account', {
+      account,
+      changes: JSON.stringify(changes),
+    })
+    return { updated }
+  },
+})

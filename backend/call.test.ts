@@ -1,0 +1,104 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { action, refuse, refuseAndKeep } from './call.ts'
+import { resets } from './database/resets.ts'
+import { testBackend } from './testing.ts'
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
+
+test('every action refuses guests, strangers and members without the right, as its access says', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const stranger = await backend.owner()
+  const member = backend.member(owner)
+  for (const [path, { access }] of backend.actions) {
+    if (access === 'none') continue
+    const [, name = 'tessel', action = path] = /^(ziruzu|tessel-\w+|uni-id-co)\/(.*)$/.exec(path) ?? []
+    const code = async (token: string) =>
+      (await backend.call({ name, envelope: { action, data: {}, companyId: owner.company }, token, requestId: '' }))
+        .body.code
+    expect([path, await code('')]).toEqual([path, 'uni-id-check-token-failed'])
+    if (access === 'login') continue
+    expect([path, await code(stranger.token)]).toEqual([path, 'uni-id-company-auth-failed'])
+    if (access !== 'member') expect([path, await code(member.token)]).toEqual([path, 'no-permission'])
+  }
+})
+
+test('a right counts in its own company only, and ends with the membership', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const member = backend.member(owner, 'goods-brand-edit')
+  const save = () => member.call('goodsv2/brand/saveBrand', { data: { name: '海天' } })
+  expect(await save()).toMatchObject({ code: 0 })
+  expect(await member.call('goodsv2/units/saveUnit', { data: { name: '袋' } })).toMatchObject({ code: 'no-permission' })
+  backend.db.run('update member set enabled = 0 where account = :account', { account: member.account })
+  expect(await save()).toMatchObject({
+    code: 'uni-id-company-auth-failed',
+    message: expect.stringContaining('请切换商户'),
+  })
+})
+
+test('a repeated request is answered from the store, also while the first still runs', async () => {
+  let runs = 0
+  const slow = action({
+    access: 'login',
+    writes: true,
+    before: () => new Promise<undefined>((done) => setTimeout(done, 20)),
+    run: () => ({ runs: ++runs }),
+  })
+  using backend = testBackend({ 'test/slow': slow })
+  const one = backend.person()
+  const ask = (requestId: string, who = one) => who.call('test/slow', {}, { requestId })
+  const [first, second] = await Promise.all([ask('a'), ask('a')])
+  expect([first.data, second.data, (await ask('a')).data]).toEqual([{ runs: 1 }, { runs: 1 }, { runs: 1 }])
+  expect((await ask('b')).data).toEqual({ runs: 2 })
+  expect((await ask('a', backend.person())).data).toEqual({ runs: 3 })
+})
+
+test('a refusal leaves nothing behind, sends nothing and may be tried again; a kept one stays', async () => {
+  let open = false
+  const write = (keep: boolean) =>
+    action({
+      access: 'login',
+      writes: true,
+      run({ db, account, send }) {
+        db.run('update account set failures = failures + 1 where id = :account', { account })
+        send({ kind: 'sms', to: '1', text: 'x' })
+        if (keep) return refuseAndKeep('不行')
+        if (!open) refuse('网络交换机库存不足')
+      },
+    })
+  using backend = testBackend({ 'test/refuse': write(false), 'test/keep': write(true) })
+  const one = backend.person()
+  const failures = () =>
+    backend.db.one('select failures from account where id = :account', { account: one.account })!.failures
+  const refusal = await one.call('test/refuse', {}, { requestId: 'a' })
+  expect([refusal.code, refusal.message.includes('网络'), refusal.message.replace('\u200b', '')]).toEqual([
+    'refused',
+    false,
+    '网络交换机库存不足',
+  ])
+  expect([failures(), backend.sent.length]).toEqual([0, 0])
+  open = true
+  expect(await one.call('test/refuse', {}, { requestId: 'a' })).toMatchObject({ code: 0 })
+  expect(await one.call('test/keep')).toMatchObject({ code: 'refused', message: '不行' })
+  expect(failures()).toBe(2)
+})
+
+test('a fault of ours tells the phone nothing', async () => {
+  const broken = action({
+    access: 'none',
+    run: (): void => {
+      throw new Error('no such table: secret')
+    },
+  })
+  using backend = testBackend({ 'test/broken': broken })
+  expect(await backend.guest('test/broken')).toMatchObject({ code: 'failed', message: '操作失败，请稍后再试' })
+  expect(await backend.guest('uni-id-co/login')).toMatchObject({ code: 'not-found' })
+  expect(await backend.guest('toString')).toMatchObject({ code: 'not-found' })
+})
+
+test('every table has its place in the system reset', () => {
+  using backend = testBackend()
+  const tables = backend.db.all("select name from sqlite_master where type = 'table' and name not like 'sqlite_%'")
+  expect(tables.map(({ name }) => name).sort()).toEqual(Object.keys(resets).sort())
+})

@@ -1,0 +1,255 @@
+import { readdirSync } from 'node:fs'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import type { z } from 'zod'
+import { findMember, mayDo, type Member } from './accounts/members.ts'
+import { findSession } from './accounts/sessions.ts'
+import type { Database } from './database/index.ts'
+import type { Message } from './outbox/index.ts'
+import { Refusal, refuse } from './refuse.ts'
+import { masked, TRANSIENT_WORDS, type PermissionCode } from './shared.ts'
+
+export { refuse } from './refuse.ts'
+
+/** Who may call an action. Of a list of codes any one is enough. */
+export type Access = 'none' | 'login' | 'member' | 'admin' | 'creator' | PermissionCode | readonly PermissionCode[]
+
+export interface Context {
+  db: Database
+  now: number
+  /** The caller's account, "" for a guest. */
+  account: string
+  /** The caller's company, "" where the action needs none. */
+  company: string
+  /** The caller in that company. Only actions for members may read it. */
+  member: Member
+  token: string
+  /** Hands over a message that leaves the machine once the change is stored. */
+  send(message: Message): void
+}
+
+export interface Action<I = any, B = any, R = any> {
+  access: Access
+  /** The reply is stored with the change, so that a repeated request is not done twice. */
+  writes?: boolean
+  input?: z.ZodType<I>
+  /** What has to wait: hashes, pictures, spreadsheets. Reads at most; what it read may have changed when `run` starts. */
+  before?(context: Context, input: I): Promise<B>
+  /** Runs to its end before any other request is looked at. */
+  run(context: Context, input: I, before: B): R extends Promise<unknown> ? never : R
+}
+
+export const action = <I = unknown, B = undefined, R = unknown>(definition: Action<I, B, R>): Action<I, B, R> =>
+  definition
+
+class Page {
+  constructor(
+    readonly rows: unknown[],
+    readonly total: number,
+  ) {}
+}
+
+/** The reply of a paged list. */
+export const page = (rows: unknown[], total: number): Page => new Page(rows, total)
+
+class KeptRefusal {
+  constructor(
+    readonly text: string,
+    readonly code: string,
+  ) {}
+}
+
+/** Says no like `refuse`, but keeps what `run` has written, such as the count of wrong passwords. */
+export const refuseAndKeep = (text: string, code = 'refused'): KeptRefusal => new KeptRefusal(text, code)
+
+export interface Envelope {
+  action?: unknown
+  data?: unknown
+  companyId?: unknown
+  spsId?: unknown
+}
+
+export interface CallRequest {
+  name: string
+  envelope: Envelope
+  token: string
+  requestId: string
+}
+
+export interface Reply {
+  body: Record<string, any>
+  /** When the session has been given more time. */
+  ends?: number
+}
+
+const DAY = 86_400_000
+const TOKEN_REPLY_LIFETIME = 600_000
+const MAIN = 'tessel'
+const folder = new URL('./actions/', import.meta.url)
+
+/** The path of an action names its file and export; what is not in this table cannot be called. */
+export async function readActions(): Promise<Map<string, Action>> {
+  const table = new Map<string, Action>()
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) =>
+    /(?<!\.test)\.ts$/.test(file),
+  )
+  for (const file of files) {
+    const path = file.replaceAll('\\', '/').slice(0, -'.ts'.length)
+    const module = await import(pathToFileURL(fileURLToPath(new URL(file, folder))).href)
+    for (const [name, definition] of Object.entries(module)) table.set(`${path}/${name}`, definition as Action)
+  }
+  return table
+}
+
+/** Files of these names answer functions and objects of their own; all others belong to the main function. */
+const OWN_FUNCTIONS = ['ziruzu', 'tessel-common', 'tessel-printer', 'tessel-painter', 'uni-id-co']
+
+function keyOf(name: string, action: unknown): string {
+  const path = String(action)
+  if (name === MAIN) return OWN_FUNCTIONS.includes(path.split('/')[0]!) ? '' : path
+  return OWN_FUNCTIONS.includes(name) ? `${name}/${path}` : ''
+}
+
+// The phone repeats a failure whose text holds one of these words, and goods may well be called 网络交换机.
+const words = new RegExp(TRANSIENT_WORDS.map((word) => word.replace(/[^\w\u4e00-\u9fff]/g, '\\$&')).join('|'), 'gi')
+const plain = (text: string) => text.replace(words, (word) => `${word[0]}\u200b${word.slice(1)}`)
+
+const failure = (code: string, message: string) => {
+  const text = plain(message)
+  return { code, message: text, errCode: code, errMsg: text }
+}
+
+function success(result: unknown): Record<string, any> {
+  if (result instanceof Page) {
+    return { code: 0, message: '', data: { data: result.rows, total: result.total }, totalCount: result.total }
+  }
+  return { code: 0, message: '', data: result ?? null }
+}
+
+export interface CallOptions {
+  db: Database
+  send(message: Message): void
+  actions: Map<string, Action>
+}
+
+/** The one way in: every action passes the same checks in the same order. */
+export function callActions({ db, send, actions }: CallOptions) {
+  const running = new Map<string, Promise<Record<string, any>>>()
+  /** Replies that carry a login token never reach the disk. */
+  const tokenReplies = new Map<string, { body: Record<string, any>; time: number }>()
+
+  function stored(account: string, id: string, now: number): Record<string, any> | undefined {
+    const kept = tokenReplies.get(`${account} ${id}`)
+    if (kept && now - kept.time < TOKEN_REPLY_LIFETIME) return kept.body
+    const row = db.one<{ body: string }>(
+      'select body from reply where account = :account and id = :id and time > :since',
+      {
+        account,
+        id,
+        since: now - DAY,
+      },
+    )
+    return row && JSON.parse(row.body)
+  }
+
+  function store(account: string, id: string, now: number, body: Record<string, any>): void {
+    if (body.token) {
+      for (const [key, { time }] of tokenReplies) if (now - time > TOKEN_REPLY_LIFETIME) tokenReplies.delete(key)
+      tokenReplies.set(`${account} ${id}`, { body, time: now })
+      return
+    }
+    db.run('delete from reply where time < :since', { since: now - DAY })
+    db.run('insert into reply (account, id, time, body) values (:account, :id, :now, :body)', {
+      account,
+      id,
+      now,
+      body: JSON.stringify(body),
+    })
+  }
+
+  /** The caller's membership where the action needs one, and his right. */
+  function admit(access: Access, company: string, account: string): Member | undefined {
+    if (access === 'none' || access === 'login') return undefined
+    const member = company ? findMember(db, company, account) : undefined
+    if (!member) refuse('您不是该商户的成员，请切换商户', 'uni-id-company-auth-failed')
+    const allowed =
+      access === 'member' ||
+      (access === 'admin' && member.isAdmin) ||
+      (access === 'creator' && member.isCreator) ||
+      (access !== 'admin' && access !== 'creator' && mayDo(member, access))
+    if (!allowed) refuse('无操作权限', 'no-permission')
+    return member
+  }
+
+  async function perform(definition: Action, request: CallRequest, account: string, now: number) {
+    const { data = {}, companyId } = request.envelope
+    const member = admit(definition.access, String(companyId ?? ''), account)
+    const messages: Message[] = []
+    const context: Context = {
+      db,
+      now,
+      account,
+      company: member ? String(companyId) : '',
+      get member() {
+        if (!member) throw new Error('this action is not for members')
+        return member
+      },
+      token: request.token,
+      send: (message) => void messages.push(message),
+    }
+    const checked = definition.input?.safeParse(data ?? {})
+    if (checked && !checked.success) {
+      const [issue] = checked.error.issues
+      console.warn(
+        request.name,
+        request.envelope.action,
+        checked.error.issues.map(({ path, code }) => `${path.join('.')}: ${code}`),
+      )
+      refuse(/[\u4e00-\u9fff]/.test(issue!.message) ? issue!.message : '提交的数据有误，请检查后重试', 'bad-data')
+    }
+    const input = checked?.data
+    const prepared = await definition.before?.(context, input)
+    const body = db.transaction(() => {
+      const result: unknown = definition.run(context, input, prepared)
+      if (result instanceof KeptRefusal) return failure(result.code, result.text)
+      const reply = request.name === MAIN || !isPlain(result) ? success(result) : { errCode: 0, ...result }
+      if (definition.writes && request.requestId) store(account, request.requestId, now, reply)
+      return reply
+    })
+    messages.forEach(send)
+    return body
+  }
+
+  return async function call(request: CallRequest): Promise<Reply> {
+    const now = Date.now()
+    let ends: number | undefined
+    try {
+      const definition = actions.get(keyOf(request.name, request.envelope.action))
+      if (!definition) refuse('该功能尚未开放', 'not-found')
+      const session = findSession(db, request.token, now)
+      if (definition.access !== 'none') {
+        if (!session) refuse('您的登录已失效，请重新登录', 'uni-id-check-token-failed')
+        if (session === 'ended') refuse('您的登录已过期，请重新登录', 'uni-id-token-expired')
+      }
+      const account = session && session !== 'ended' ? session.account : ''
+      if (session && session !== 'ended') ends = session.renewed
+      if (!definition.writes || !request.requestId)
+        return { body: await perform(definition, request, account, now), ends }
+
+      const known = stored(account, request.requestId, now)
+      if (known) return { body: known, ends }
+      const key = `${account} ${request.requestId}`
+      let first = running.get(key)
+      if (!first) {
+        first = perform(definition, request, account, now).finally(() => running.delete(key))
+        running.set(key, first)
+      }
+      return { body: await first, ends }
+    } catch (error) {
+      if (error instanceof Refusal) return { body: failure(error.code, error.message), ends }
+      console.error(request.name, masked(request.envelope), error)
+      return { body: failure('failed', '操作失败，请稍后再试'), ends }
+    }
+  }
+}
+
+const isPlain = (value: unknown): value is object => !!value && typeof value === 'object' && !Array.isArray(value)

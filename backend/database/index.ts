@@ -1,0 +1,93 @@
+import { randomBytes } from 'node:crypto'
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import Driver from 'libsql'
+
+type Parameters = Record<string, string | number | bigint | boolean | Uint8Array | null>
+
+export interface Database {
+  one<T = Record<string, any>>(sql: string, parameters?: Parameters): T | undefined
+  all<T = Record<string, any>>(sql: string, parameters?: Parameters): T[]
+  /** Answers how many rows changed. */
+  run(sql: string, parameters?: Parameters): number
+  script(sql: string): void
+  transaction<T>(work: () => T): T
+  close(): void
+}
+
+const LETTERS = 'abcdefghjkmnpqrstuvwxyz123456789'
+
+/** 24 characters out of 32, 120 random bits. */
+export const newId = (): string => Array.from(randomBytes(24), (byte) => LETTERS[byte & 31]).join('')
+
+/** The driver ends the process on a boolean, turns 5 into 5.0 and takes a missing parameter for null. */
+function bound(names: string[], parameters: Parameters): Parameters {
+  return Object.fromEntries(
+    names.map((name) => {
+      const value = parameters[name]
+      if (value === undefined) throw new Error(`no value for :${name}`)
+      if (typeof value === 'boolean') return [name, value ? 1n : 0n]
+      return [name, typeof value === 'number' && Number.isInteger(value) ? BigInt(value) : value]
+    }),
+  )
+}
+
+export function openDatabase(folder: string): Database {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const driver = new Driver(join(folder, 'quovix.db'))
+  driver.exec(
+    'pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on; pragma busy_timeout = 5000',
+  )
+
+  const statements = new Map<string, { statement: Driver.Statement; names: string[] }>()
+  function prepare(sql: string, parameters: Parameters) {
+    let entry = statements.get(sql)
+    if (!entry) {
+      const names = [...new Set(Array.from(sql.replace(/'[^']*'/g, '').matchAll(/:(\w+)/g), ([, name]) => name!))]
+      statements.set(sql, (entry = { statement: driver.prepare(sql), names }))
+    }
+    const values = bound(entry.names, parameters)
+    return { statement: entry.statement, values: entry.names.length ? [values] : [] }
+  }
+
+  const database: Database = {
+    one: (sql, parameters) => database.all<any>(sql, parameters)[0],
+    all(sql, parameters = {}) {
+      const { statement, values } = prepare(sql, parameters)
+      return statement.all(...values) as any[]
+    },
+    run(sql, parameters = {}) {
+      const { statement, values } = prepare(sql, parameters)
+      return Number(statement.run(...values).changes)
+    },
+    script: (sql) => void driver.exec(sql),
+    transaction(work) {
+      driver.exec('begin immediate')
+      try {
+        const result = work()
+        if (result instanceof Promise) throw new Error('a transaction does not wait')
+        driver.exec('commit')
+        return result
+      } catch (error) {
+        if (driver.inTransaction) driver.exec('rollback')
+        throw error
+      }
+    },
+    close: () => void driver.close(),
+  }
+  takeSteps(database)
+  return database
+}
+
+/** Brings the tables up to date: each step runs once, in the order of its name. */
+function takeSteps(database: Database): void {
+  database.script('create table if not exists step (name text primary key, time integer not null) strict')
+  const folder = new URL('./steps/', import.meta.url)
+  for (const name of readdirSync(folder).sort()) {
+    if (!name.endsWith('.sql') || database.one('select 1 from step where name = :name', { name })) continue
+    database.transaction(() => {
+      database.script(readFileSync(new URL(name, folder), 'utf8'))
+      database.run('insert into step (name, time) values (:name, :time)', { name, time: Date.now() })
+    })
+  }
+}

@@ -1,0 +1,18 @@
+/** The kinds of data that a system reset can clear. */
+export type Reset = 'sales' | 'purchase' | 'stock' | 'finance' | 'goods' | 'store' | 'supplier' | 'member' | 'config'
+
+/** Which kind empties which table; "never" for tables that no reset touches. */
+export const resets: Record<string, Reset | 'never'> = {
+  account: 'never',
+  session: 'never',
+  reply: 'never',
+  company: 'never',
+  member: 'member',
+  role: 'member',
+  setting: 'config',
+  unit: 'goods',
+  brand: 'goods',
+  category: 'goods',
+  file: 'never',
+  step: 'never',
+}

@@ -1,0 +1,15 @@
+/** What uploads may be, told by their first bytes. The name that the phone proposes decides nothing. */
+const KINDS: { type: string; suffix: string; fits(head: Buffer): boolean }[] = [
+  { type: 'image/jpeg', suffix: '.jpg', fits: (head) => head.subarray(0, 3).equals(Buffer.from([0xff, 0xd8, 0xff])) },
+  { type: 'image/png', suffix: '.png', fits: (head) => head.subarray(0, 8).toString('latin1') === '\x89PNG\r\n\x1a\n' },
+  { type: 'image/gif', suffix: '.gif', fits: (head) => /^GIF8[79]a/.test(head.toString('latin1')) },
+  { type: 'image/webp', suffix: '.webp', fits: (head) => /^RIFF.{4}WEBP/s.test(head.toString('latin1')) },
+  {
+    type: 'video/mp4',
+    suffix: '.mp4',
+    fits: (head) => /^.{4}ftyp(isom|iso\d|mp4\d|avc1|M4V |qt {2})/s.test(head.toString('latin1')),
+  },
+  { type: 'video/webm', suffix: '.webm', fits: (head) => head.subarray(0, 4).toString('hex') === '1a45dfa3' },
+]
+
+export const kindOf = (content: Buffer) => KINDS.find(({ fits }) => fits(content.subarray(0, 32)))

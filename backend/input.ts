@@ -1,0 +1,30 @@
+import { z } from 'zod'
+
+/**
+ * Field types of requests. An object names every field that an action takes; all others are dropped, because the
+ * phone sends whole records back. An absent or null field counts as "" or takes its default.
+ */
+const blank = (value: unknown) => (value === null || value === undefined ? '' : value)
+
+/** An id, or "" for none. */
+export const id = z.preprocess(blank, z.string().max(64))
+export const text = (max: number) =>
+  z.preprocess(
+    (value) => (typeof value === 'number' ? String(value) : blank(value)),
+    z.string().trim().max(max, `内容过长，最多${max}个字`),
+  )
+/** Cents with at most one decimal, or "" for an empty price. */
+export const money = z.union([z.literal(''), z.number().refine(tenths, '金额格式有误')])
+/** A quantity with up to three decimals. */
+export const count = z.coerce.number().refine((value) => Math.abs(value * 1000 - Math.round(value * 1000)) < 1e-6)
+export const time = z.coerce.number().int()
+export const flag = z.preprocess((value) => value === true || value === 'true' || value === 1, z.boolean())
+export const list = <T extends z.ZodType>(item: T, max = 5000) => z.array(item).max(max)
+export const object = z.object
+export const oneOf = z.enum
+/** A record that is only kept and handed back. */
+export const record = z.record(z.string(), z.unknown())
+
+function tenths(value: number): boolean {
+  return Number.isFinite(value) && Math.abs(value * 10 - Math.round(value * 10)) < 1e-6
+}

@@ -1,0 +1,128 @@
+// Days, months and document numbers are those of the shops. Before anything asks for the time.
+process.env.TZ = 'Asia/Shanghai'
+
+import { createServer as createSecureServer } from 'node:https'
+import { mkdirSync } from 'node:fs'
+import { resolve } from 'node:path'
+import type { Http2Bindings, HttpBindings } from '@hono/node-server'
+import { serve } from '@hono/node-server'
+import { Hono, type Context } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { findSession } from './accounts/sessions.ts'
+import { callActions, readActions, type Envelope } from './call.ts'
+import { ownCertificate } from './certificate.ts'
+import { openDatabase } from './database/index.ts'
+import { FILE_PREFIX, openFiles } from './files/index.ts'
+import { openOutbox } from './outbox/index.ts'
+import { Refusal } from './refuse.ts'
+import { openSite } from './site.ts'
+
+export interface ServerOptions {
+  port?: number
+  host?: string
+  dataFolder: string
+  /** Folder of the built app; without it only the backend answers. */
+  site?: string
+  /** The address under which phones reach the server, when a proxy stands before it. */
+  address?: string
+}
+
+const MOST_ENVELOPE = 4 * 1024 * 1024
+const MOST_UPLOAD = 40 * 1024 * 1024
+
+const tooBig = (context: Context) =>
+  context.json({ code: 'bad-data', message: '内容过大', errCode: 'bad-data', errMsg: '内容过大' }, 413)
+
+/** Starts app and backend; answers the address and the way to stop. */
+export async function startServer({ port = 8260, host = 'localhost', dataFolder, site, address }: ServerOptions) {
+  const folder = resolve(dataFolder)
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const db = openDatabase(folder)
+  const files = openFiles(db, folder)
+  const call = callActions({ db, send: openOutbox(folder), actions: await readActions() })
+  const readSite = site ? openSite(resolve(site)) : undefined
+  const app = new Hono<{ Bindings: HttpBindings | Http2Bindings }>()
+
+  const originOf = (context: Context) => address ?? new URL(context.req.url).origin
+  const tokenOf = (context: Context) => context.req.header('authorization') ?? ''
+
+  app.post('/call/:name', bodyLimit({ maxSize: MOST_ENVELOPE, onError: tooBig }), async (context) => {
+    const own = `"${originOf(context)}${FILE_PREFIX}`
+    let envelope: Envelope
+    try {
+      // Stored addresses carry no host, so that they survive a new port or network.
+      envelope = JSON.parse((await context.req.text()).replaceAll(own, `"${FILE_PREFIX}`)) ?? {}
+    } catch {
+      return context.json({ code: 'bad-data', message: '提交的数据有误' }, 400)
+    }
+    const { body, ends } = await call({
+      name: context.req.param('name'),
+      envelope,
+      token: tokenOf(context),
+      requestId: (context.req.header('x-request-id') ?? '').slice(0, 64),
+    })
+    if (ends) context.header('x-session-ends', String(ends))
+    context.header('content-type', 'application/json; charset=utf-8')
+    return context.body(JSON.stringify(body).replaceAll(`"${FILE_PREFIX}`, own))
+  })
+
+  app.post('/upload/*', bodyLimit({ maxSize: MOST_UPLOAD, onError: tooBig }), async (context) => {
+    const now = Date.now()
+    const session = findSession(db, tokenOf(context), now)
+    if (!session || session === 'ended') {
+      return context.json({ code: 'uni-id-check-token-failed', message: '您的登录已失效，请重新登录' })
+    }
+    try {
+      const path = decodeURIComponent(context.req.path.slice('/upload/'.length))
+      const content = Buffer.from(await context.req.arrayBuffer())
+      return context.json({ fileID: originOf(context) + (await files.save(session.account, path, content, now)) })
+    } catch (error) {
+      if (error instanceof Refusal) return context.json({ code: error.code, message: error.message })
+      console.error('upload', error)
+      return context.json({ code: 'failed', message: '上传失败，请稍后再试' })
+    }
+  })
+
+  app.get(`${FILE_PREFIX}*`, async (context) => {
+    const path = decodeURIComponent(context.req.path.slice(FILE_PREFIX.length))
+    const file = await files.read(path, context.req.query('x-oss-process'))
+    if (!file) return context.text('not found', 404)
+    return context.body(new Uint8Array(file.content), 200, {
+      'content-type': file.type,
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'public, max-age=31536000, immutable',
+      // Document pictures are drawn on canvases of other addresses too.
+      'access-control-allow-origin': '*',
+    })
+  })
+
+  app.get('*', (context) => {
+    const file = readSite?.(context.req.path, context.req.header('accept-encoding'))
+    return file ? context.body(new Uint8Array(file.body), 200, file.headers) : context.text('not found', 404)
+  })
+
+  app.onError((error, context) => {
+    console.error(context.req.path, error)
+    return context.json({ code: 'failed', message: '操作失败，请稍后再试' }, 500)
+  })
+
+  const local = ['localhost', '127.0.0.1', '::1'].includes(host)
+  const secure = local ? {} : { createServer: createSecureServer, serverOptions: await ownCertificate(folder) }
+  const server = await new Promise<ReturnType<typeof serve>>((ready, failed) => {
+    const starting = serve({ fetch: app.fetch, port, hostname: host, ...secure } as Parameters<typeof serve>[0], () =>
+      ready(starting),
+    )
+    starting.on('error', failed)
+  })
+  const bound = (server.address() as { port: number }).port
+  return {
+    address: `${local ? 'http' : 'https'}://${host}:${bound}`,
+    db,
+    async stop(): Promise<void> {
+      const closed = new Promise((done) => server.close(done))
+      if ('closeAllConnections' in server) server.closeAllConnections()
+      await closed
+      db.close()
+    },
+  }
+}

@@ -1,0 +1,24 @@
+import { existsSync, readdirSync, statSync } from 'node:fs'
+
+const root = new URL('../', import.meta.url)
+const SOURCES = ['src', 'public', 'build', 'index.html', 'vite.config.ts', 'package-lock.json']
+
+function newest(path: URL): number {
+  const { mtimeMs } = statSync(path)
+  if (!statSync(path).isDirectory()) return mtimeMs
+  const files = readdirSync(path, { recursive: true, encoding: 'utf8' })
+  // Written by the build itself.
+  const own = files.filter((file) => !file.endsWith('components.d.ts'))
+  return Math.max(0, ...own.map((file) => statSync(new URL(`${path.pathname}/${file}`, path)).mtimeMs))
+}
+
+/** Builds the app unless the build is newer than all it is made from. */
+export async function buildWhenOld(): Promise<string> {
+  const dist = new URL('dist/index.html', root)
+  const sources = Math.max(...SOURCES.map((name) => newest(new URL(name, root))))
+  if (!existsSync(dist) || statSync(dist).mtimeMs < sources) {
+    const { build } = await import('vite')
+    await build({ root: root.pathname, logLevel: 'warn' })
+  }
+  return new URL('dist', root).pathname
+}

@@ -1,0 +1,3 @@
+import { writeComponentTypes } from './componentTypes.ts'
+
+writeComponentTypes()

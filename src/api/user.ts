@@ -1,0 +1,10 @@
+import { get, post } from '@/common/http'
+import type { CompanyInfo, UserInfo } from '@/records/session'
+
+export const getUserLoginInfo = () => get<{ userInfo?: UserInfo; companyInfo?: CompanyInfo }>('user/getUserLoginInfo')
+export const getUserInfo = () => get<UserInfo>('user/getUserInfo')
+export const updateUserInfo = (data: Partial<UserInfo>) => post<{ updated: number }>('user/updateUserInfo', data)
+export const getUserCompany = (companyId: string, setDefault?: boolean) =>
+  get<CompanyInfo>('user/getUserCompany', { companyId, ...(setDefault && { setDefault }) })
+export const getUserCompanys = () => get<Pick<CompanyInfo, '_id' | 'name' | 'role_name'>[]>('user/getUserCompanys')
+export const listSign = (paging: object) => get('user/listSign', paging)

@@ -1,0 +1,143 @@
+import { device, messages, pages, storage, updates, type DeviceInfo } from '@/host'
+import { config } from './config'
+import { formatDate, getDateRange, getIntervals, getResidueTime } from './dates'
+import { earthDistance, formatDistance } from './distance'
+import { cent2yuan, formatPrice, toBigMoney, toFixed, yuan2cent } from './money'
+import {
+  generateUUID,
+  getFileName,
+  getFileSuffix,
+  getKeyValue,
+  getParams,
+  getTypeName,
+  guid,
+  randomStr,
+  secrecyNumbers,
+  toCartesian,
+  toUrlParam,
+  trim,
+} from './text'
+import { debounce, throttle } from './timers'
+
+export { cent2yuan, mapMoneyFields, toFixed } from './money'
+
+/** Keeps a text in one piece inside an address, and leaves ordinary texts as they look. */
+const inAddress = (text: unknown): string => String(text ?? '').replace(/[%&#]/g, encodeURIComponent)
+
+const ENV = '__env'
+const freshEnv = (): DeviceInfo => device.info()
+
+async function toAppMarket(): Promise<void> {
+  const { osName } = common.getEnv()
+  const markets: Record<string, [string, string]> = {
+    android: [`market://details?id=${config.android.appId}`, config.download.android],
+    ios: [`itms-apps://itunes.apple.com/app/id${config.ios.appId}`, config.download.ios],
+  }
+  const market = markets[osName]
+  if (!market) return console.info('Unsupported platform')
+  const [link, download] = market
+  try {
+    await device.openOutside(link)
+  } catch {
+    await device.openOutside(download).catch((error) => console.warn('app market', error))
+  }
+}
+
+/** What every page needs again and again: messages, dates, money, texts, timers and the standard pages. */
+export const common = {
+  checkUpdateVersion(_flag = false): void {
+    updates.check().catch((error) => console.warn('update check', error))
+  },
+  formatDate,
+  getResidueTime,
+  getDateRange,
+  getIntervals,
+  /** Blocks the whole app for that long. */
+  sleep(ms = 500): void {
+    const end = Date.now() + ms
+    while (Date.now() < end);
+  },
+  delay: (ms = 500, run: () => unknown): void => void setTimeout(run, ms),
+  promiseDelay: (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms)),
+  timeout: (run: () => unknown, ms = 1000): void => void setTimeout(run, ms),
+  yuan2cent,
+  cent2yuan,
+  formatPrice,
+  toBigMoney,
+  toFixed,
+  getTypeName,
+  getKeyValue,
+  getParams,
+  toUrlParam,
+  secrecyNumbers,
+  guid,
+  generateUUID,
+  randomStr,
+  msg(text: string, duration = 1500, mask = false, icon: 'none' | 'success' | 'error' = 'none'): void {
+    if (text) messages.toast(text, { duration, mask, icon })
+  },
+  async alert(content: string, onConfirm?: () => unknown, { confirmText = '确认' } = {}): Promise<void> {
+    const { confirmed } = await messages.ask({ title: '提示', content, confirmText, showCancel: false })
+    if (confirmed) onConfirm?.()
+  },
+  vibrateShort(): void {
+    if (common.getEnv().osName !== 'android') return
+    device.vibrate().catch(() => console.info('当前环境不支持短振动'))
+  },
+  debounce,
+  throttle,
+  trim,
+  registerEnv(callback: (env: DeviceInfo) => void = () => {}): void {
+    setTimeout(() => {
+      const env = freshEnv()
+      config.rootStyle = { '--safe-area-inset-bottom': `${env.safeArea?.bottom ?? 0}px` }
+      storage.set(ENV, env)
+      callback(env)
+    }, 1000)
+  },
+  getEnv: (): DeviceInfo => storage.get<DeviceInfo | ''>(ENV) || freshEnv(),
+  isApp(name = 'ios'): boolean {
+    const wanted = name.toLowerCase()
+    return ['ios', 'android', 'harmonyos'].includes(wanted) && common.getEnv().osName === wanted
+  },
+  log(...values: unknown[]): void {
+    if (config.debug) console.info(...values)
+  },
+  back(): void {
+    if (pages.stack().length > 1) void pages.back()
+    else common.toHome()
+  },
+  toLogin({ uniIdRedirectUrl = '' }: { uniIdRedirectUrl?: string } = {}): void {
+    // An address left by a login that was broken off must not catch the next one.
+    if (!uniIdRedirectUrl) storage.remove('uniIdRedirectUrl')
+    else storage.set('uniIdRedirectUrl', uniIdRedirectUrl)
+    const query = uniIdRedirectUrl && `?uniIdRedirectUrl=${inAddress(uniIdRedirectUrl)}`
+    void pages.push('/pages_auth/login-withpwd' + query)
+  },
+  toHome: (): void => void pages.openTab(config.route.home),
+  toCompany(options: { action?: string } & Record<string, unknown> = {}): void {
+    if (options.action === 'register') void pages.push(config.route.register)
+    else void pages.push('/pages_mine/company/company' + getParams(options))
+  },
+  toPage: (url: string, _options: object = {}): void => void pages.push(url),
+  toWebPage({ title = '', url, cacheUrl }: { title?: string; url?: string; cacheUrl?: string }): void {
+    let address = '/pages_common/webview/webview?title=' + inAddress(title)
+    if (url) {
+      address += '&url=' + inAddress(url)
+    } else if (cacheUrl) {
+      storage.set('__CACHE_URL', cacheUrl)
+      address += '&cache=true'
+    }
+    void pages.push(address)
+  },
+  toErrorPage: ({ errMsg = '' }: { errMsg?: string }): void =>
+    void pages.replace(`${config.route.error}?errMsg=${inAddress(errMsg)}`),
+  toAppMarket,
+  toCartesian,
+  getFileName,
+  getFileSuffix,
+  earthDistance,
+  formatDistance,
+}
+
+export { inAddress }

@@ -1,0 +1,45 @@
+const started = Date.now()
+
+/** The settings of the app. Values of hosts, ids and store links are the operator's. */
+export const config = {
+  /** Logs every reply and shows request failures whole. */
+  debug: false,
+  title: 'Quovix',
+  description: '一部手机，管好进销存',
+  version: '2.0.25',
+  route: {
+    index: '/pages/home/home',
+    home: '/pages/home/home',
+    error: '/pages/error',
+    register: '/pages/mine/company-register',
+  },
+  about: {
+    appName: 'Quovix进销存',
+    logo: '/static/logo.svg',
+    company: 'Brenmark',
+    slogan: '一部手机，管好进销存',
+    icp: '',
+  },
+  agreements: {
+    serviceUrl: `/qv-app/service-agreement.html?t=${started}`,
+    privacyUrl: `/qv-app/privacy-agreement.html?t=${started}`,
+  },
+  download: { ios: '', android: '' },
+  /** Open without a login. */
+  user_auth_excludes: [
+    'pages_auth/*',
+    'pages_mine/installapp/*',
+    'pages_mine/about/*',
+    'pages_mine/invite/*',
+    'pages_common/webview/*',
+    'pages_shops/*',
+  ],
+  /** Open to a user who belongs to no company. */
+  tenant_auth_excludes: ['pages/mine/company-register', 'pages_mine/userinfo/*', 'pages_mine/about/*'],
+  weixin: { appid: '', shareAppId: '', shareProgramType: 0 },
+  cloud: { main: 'tessel', baseUrl: '/static/' },
+  android: { appId: '' },
+  ios: { appId: '' },
+  harmony: { appId: '' },
+  rootStyle: undefined as Record<string, string> | undefined,
+}

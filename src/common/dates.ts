@@ -1,0 +1,87 @@
+import dayjs from 'dayjs'
+
+/** From the start of the first day to the end of the last, in ms. */
+export interface DateRange {
+  startDay: number
+  endDay: number
+}
+
+/** The value in the given format, "" for an absent, zero or empty one. */
+export const formatDate = (value: number | string | Date | null | undefined, format = 'YYYY-MM-DD HH:mm:ss'): string =>
+  value ? dayjs(value).format(format) : ''
+
+const whole = (day: dayjs.Dayjs, unit: 'day' | 'month' | 'year'): DateRange => ({
+  startDay: day.startOf(unit).valueOf(),
+  endDay: day.endOf(unit).valueOf(),
+})
+
+/** The named period around now; weeks run from Monday to Sunday. Other names have no range. */
+export function getDateRange(name: string): DateRange | undefined {
+  const now = dayjs()
+  const monday = now.subtract((now.day() + 6) % 7, 'day').startOf('day')
+  const week = (first: dayjs.Dayjs): DateRange => ({
+    startDay: first.valueOf(),
+    endDay: first.add(6, 'day').endOf('day').valueOf(),
+  })
+  switch (name) {
+    case 'today':
+      return whole(now, 'day')
+    case 'yesterday':
+      return whole(now.subtract(1, 'day'), 'day')
+    case 'currWeek':
+      return week(monday)
+    case 'prevWeek':
+      return week(monday.subtract(7, 'day'))
+    case 'currMonth':
+      return whole(now, 'month')
+    case 'prevMonth':
+      return whole(now.subtract(1, 'month'), 'month')
+    case 'currYear':
+      return whole(now, 'year')
+    case 'prevYear':
+      return whole(now.subtract(1, 'year'), 'year')
+  }
+}
+
+export interface Interval {
+  date: string
+  time: number
+  simple: string
+}
+
+/** The days or calendar months from start up to, but without, the end. */
+export function getIntervals(start: number | string, end: number | string, unit: string = 'day'): Interval[] {
+  const last = Number(end)
+  if (Number(start) > last) throw new Error('参数错误')
+  const monthly = unit === 'month'
+  const intervals: Interval[] = []
+  let step = dayjs(Number(start))
+  if (monthly) step = step.startOf('month')
+  for (; step.valueOf() < last; step = step.add(1, monthly ? 'month' : 'day')) {
+    intervals.push({
+      date: step.format(monthly ? 'YYYY-MM' : 'YYYY-MM-DD'),
+      time: step.valueOf(),
+      simple: step.format(monthly ? 'YY/MM' : 'M.DD'),
+    })
+  }
+  return intervals
+}
+
+const REST_UNITS = [
+  ['year', '年'],
+  ['month', '月'],
+  ['day', '天'],
+  ['hour', '小时'],
+] as const
+
+/** The time left until then in its largest unit, "1.5年" or "12分钟"; 0 when it has come. */
+export function getResidueTime(timestamp: number): string | 0 {
+  const now = dayjs()
+  const then = dayjs(timestamp)
+  if (!now.isBefore(then)) return 0
+  for (const [unit, text] of REST_UNITS) {
+    const left = then.diff(now, unit, true)
+    if (left >= 1) return Math.floor(left * 10) / 10 + text
+  }
+  return then.diff(now, 'minute') + '分钟'
+}

@@ -1,0 +1,133 @@
+import { cloud, pages, storage, type Failure } from '@/host'
+import { common } from '../common'
+import { config } from '../config'
+import { log } from '../log'
+import { errorRegistry } from './errorRegistry'
+import { requestId } from './requestId'
+import { TRANSIENT_WORDS } from './transient'
+
+export { errorRegistry } from './errorRegistry'
+
+export interface ApiReply<T = any> {
+  code: number | string
+  message: string
+  data: T
+  totalCount?: number
+  [field: string]: unknown
+}
+
+export interface RequestOptions {
+  /** The backend action. */
+  url: string
+  params?: object
+  data?: object
+  /** Name of the cloud function. */
+  target?: string
+  retry?: number
+  method?: 'get' | 'post'
+  hideLoading?: boolean
+}
+
+type CallOptions = Omit<RequestOptions, 'url' | 'params' | 'data' | 'method'>
+
+const codeOf = (failure: any) => failure?.code ?? failure?.errCode ?? ''
+const messageOf = (failure: any): string => failure?.message ?? failure?.errmsg ?? failure?.msg ?? ''
+
+function isRetryableError(failure: unknown): boolean {
+  const code = codeOf(failure)
+  if (errorRegistry.getError(code)) return false
+  const text = `${messageOf(failure)}\n${code}`.toLowerCase()
+  return TRANSIENT_WORDS.some((word) => text.includes(word))
+}
+
+function normalise(result: Record<string, any> | undefined): ApiReply {
+  if (!result) throw { code: '', message: '服务器没有返回数据' }
+  result.code = result.code ?? result.errCode ?? 0
+  result.message = result.message ?? result.errmsg ?? result.msg ?? ''
+  result.data = result.data ?? {}
+  return result as ApiReply
+}
+
+/** Tells the user of a failure, so that callers need not. */
+function report(failure: ApiReply, target: string, options: RequestOptions): void {
+  const handler = errorRegistry.getError(failure.code)
+  if (handler) return handler(failure)
+  if (config.debug) {
+    log('log', 'request catch', failure)
+    return void common.alert(JSON.stringify(failure))
+  }
+  log('error', failure, { target, params: options.params ?? options.data, options })
+  let text = messageOf(failure) || String(codeOf(failure))
+  if (text.includes('maxMemoryUsage')) text = '网络不稳定，请重试一下'
+  // The first word is for the retry, the rest for people.
+  text = text.replace(/^(request:fail|timeout) /, '')
+  setTimeout(() => common.msg(text, 3000), 500)
+}
+
+/** Calls a backend action: one envelope, one id and one company over all retries. */
+export async function request(options: RequestOptions): Promise<ApiReply> {
+  const { target = '', retry = 3 } = options
+  const budget = typeof retry === 'number' && retry > 0 ? retry : 0
+  const { params, data } = options
+  const envelope = {
+    action: options.url,
+    data: params && Object.keys(params).length ? params : (data ?? params),
+    companyId: storage.get<string>('uni-id-company-id'),
+    spsId: storage.get<string>('app-sps-id'),
+  }
+  const call = requestId([target, envelope])
+  let answered = false
+
+  async function attempt(number: number): Promise<ApiReply> {
+    pages.barLoading(true)
+    answered = false
+    try {
+      const { result } = await cloud.call(target, envelope, { requestId: call.id })
+      answered = true
+      if (config.debug) log('log', `${target}/${options.url}`, result)
+      const reply = normalise(result)
+      if (reply.code !== 0 && reply.code !== '') throw reply
+      call.answered(options.method === 'post')
+      return reply
+    } catch (failure) {
+      if (number < budget && isRetryableError(failure)) {
+        const wait = 1000 * 2 ** number
+        log('warn', `[请求重试] ${options.url} 第 ${number + 1}/${budget} 次重试，等待 ${wait}ms`)
+        await common.promiseDelay(wait)
+        return await attempt(number + 1)
+      }
+      if (answered) call.answered(false)
+      else call.unanswered()
+      report(failure as ApiReply, target, options)
+      throw failure
+    } finally {
+      pages.barLoading(false)
+    }
+  }
+  return attempt(0)
+}
+
+const wrapper =
+  (method: 'get' | 'post', field: 'params' | 'data') =>
+  <T = any>(url: string, values?: object, options: CallOptions = {}): Promise<ApiReply<T>> =>
+    request({ ...options, url, [field]: values, method, target: options.target ?? config.cloud.main })
+
+/** Both travel the same way; the words only say what an action is meant for. */
+export const get = wrapper('get', 'params')
+export const post = wrapper('post', 'data')
+
+// A page that loads three things fails three times: one question is enough.
+const asking = new Set<unknown>()
+function alertOnce(failure: Failure, then?: () => void): void {
+  if (asking.has(failure.code)) return
+  asking.add(failure.code)
+  void common.alert(failure.message, then).finally(() => asking.delete(failure.code))
+}
+
+errorRegistry.register('system-service-upgrade', (failure) => alertOnce(failure))
+errorRegistry.register(['uni-id-token-expired', 'uni-id-check-token-failed'], (failure) =>
+  alertOnce(failure, () => common.toLogin()),
+)
+errorRegistry.register('uni-id-company-auth-failed', (failure) =>
+  alertOnce(failure, () => common.toCompany({ action: 'register' })),
+)

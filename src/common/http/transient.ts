@@ -1,0 +1,21 @@
+/** A failure whose text holds one of these words was the network's, and is worth another try. */
+export const TRANSIENT_WORDS = [
+  'timeout',
+  '超时',
+  'maxMemoryUsage',
+  'unexpectedly',
+  'network',
+  '网络',
+  'ETIMEDOUT',
+  'ECONNREFUSED',
+  'ECONNRESET',
+  'ENOTFOUND',
+  'EAI_AGAIN',
+  'socket',
+  'socket hang up',
+  'InternalServerError',
+  'ServiceUnavailable',
+  'GatewayTimeout',
+  'BadGateway',
+  'request:fail',
+].map((word) => word.toLowerCase())

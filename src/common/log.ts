@@ -1,0 +1,18 @@
+const SECRET = /(token|password\d?|pwd|secret|captcha|key)$/i
+
+/** A copy for the log in which tokens, passwords and keys are covered. */
+export function masked(value: unknown, depth = 0): unknown {
+  if (!value || typeof value !== 'object' || value instanceof Error || depth > 6) return value
+  if (Array.isArray(value)) return value.map((item) => masked(item, depth + 1))
+  return Object.fromEntries(
+    Object.entries(value).map(([name, field]) => [
+      name,
+      SECRET.test(name) && typeof field === 'string' && field ? '***' : masked(field, depth + 1),
+    ]),
+  )
+}
+
+/** Writes to the log; secrets inside the values never get there. */
+export function log(level: 'log' | 'info' | 'warn' | 'error', ...values: unknown[]): void {
+  console[level](...values.map((value) => masked(value)))
+}

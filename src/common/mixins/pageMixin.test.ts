@@ -1,0 +1,67 @@
+import { createApp } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { pageKey } from '@/host/pages/hooks'
+import { pageMixin } from './pageMixin'
+
+const rows = (count: number, first = 0) =>
+  Array.from({ length: count }, (_, index) => ({ _id: `r${first + index}`, create_time: first + index }))
+
+function list() {
+  const look = { pulling: false }
+  const app = createApp({}).provide(pageKey, { look } as any)
+  return { look, ...app.runWithContext(() => pageMixin()) }
+}
+
+test('goes on after the last row until a short page has come; a refresh starts again', async () => {
+  const { pageRequest, dataList, loadMoreType, reqPage } = list()
+  const fetch = vi
+    .fn()
+    .mockResolvedValueOnce({ data: { data: rows(15), total: 16 } })
+    .mockResolvedValueOnce({ data: rows(1, 15), totalCount: 16 })
+    .mockResolvedValueOnce({ data: [], totalCount: 0 })
+  await pageRequest(fetch, { cid: 'x' }, 'refresh')
+  expect(loadMoreType.value).toBe('more')
+  await pageRequest(fetch, { cid: 'x' })
+  expect(fetch.mock.calls[1]![0]).toMatchObject({ cid: 'x', pageNo: 2, lastTime: 14, lastId: 'r14', totalCount: 16 })
+  expect([dataList.value.length, loadMoreType.value]).toEqual([16, 'nomore'])
+  await pageRequest(fetch)
+  expect(fetch).toHaveBeenCalledTimes(2)
+  await pageRequest(fetch, {}, 'refresh')
+  expect([dataList.value.length, reqPage.totalCount]).toEqual([0, 0])
+})
+
+test('a full page of the size that was asked for means more', async () => {
+  const { pageRequest, loadMoreType } = list()
+  await pageRequest(vi.fn().mockResolvedValue({ data: rows(16) }), { pageSize: 20 }, 'refresh')
+  expect(loadMoreType.value).toBe('nomore')
+})
+
+test('a refresh with another filter takes the place of the running one; the same is dropped; the mark always ends', async () => {
+  const { pageRequest, dataList, look } = list()
+  let answer = (_: unknown) => {}
+  const fetch = vi
+    .fn()
+    .mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    .mockResolvedValue({ data: rows(2, 100) })
+  const first = pageRequest(fetch, { tab: 1 }, 'refresh')
+  look.pulling = true
+  void pageRequest(fetch, { tab: 1 }, 'refresh')
+  expect(look.pulling).toBe(false)
+  void pageRequest(fetch, { tab: 2 }, 'refresh')
+  answer({ data: rows(3) })
+  await first
+  expect(fetch.mock.calls.map(([{ tab }]) => tab)).toEqual([1, 2])
+  expect(dataList.value.map(({ _id }) => _id)).toEqual(['r100', 'r101'])
+})
+
+test('after a failure the rows stay and the next try goes on', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { pageRequest, dataList, loadMoreType, dataLoading } = list()
+  const fetch = vi
+    .fn()
+    .mockResolvedValueOnce({ data: rows(15) })
+    .mockRejectedValueOnce({ message: 'x' })
+  await pageRequest(fetch, {}, 'refresh')
+  await pageRequest(fetch)
+  expect([dataList.value.length, loadMoreType.value, dataLoading.value]).toEqual([15, 'more', false])
+})

@@ -1,0 +1,112 @@
+import { reactive, ref, type Ref } from 'vue'
+import { usePage } from '@/host'
+import type { ApiReply } from '../http'
+import { log } from '../log'
+
+export interface ReqPage {
+  pageMode: string
+  pageNo: number
+  pageSize: number
+  totalCount: number
+  lastTime: number
+  lastId: string
+}
+
+export type LoadMoreType = 'more' | 'loading' | 'nomore'
+type Fetch = (params: any, options?: { hideLoading?: boolean }) => Promise<ApiReply>
+type Mode = 'append' | 'refresh'
+
+interface Hooks<T> {
+  /** Reshapes rows before they are appended. */
+  formatDatas?(rows: any[]): T[]
+  /** Takes the place in the list from the last rows, after which the next request goes on. */
+  parseScrollPageOptions?(rows: any[], reqPage: ReqPage): void
+}
+
+/** Loads a list page by page: `refresh` starts again, `append` goes on. */
+export function pageMixin<T = any>({
+  formatDatas = (rows) => rows,
+  parseScrollPageOptions = (rows, reqPage) => {
+    const last = rows[rows.length - 1]
+    reqPage.lastTime = last?.create_time ?? -1
+    reqPage.lastId = last?._id ?? ''
+  },
+}: Hooks<T> = {}) {
+  const page = usePage()
+  const dataLoading = ref(false)
+  const dataList = ref([]) as Ref<T[]>
+  const loadMoreType = ref<LoadMoreType>('more')
+  const reqPage = reactive<ReqPage>({
+    pageMode: 'scroll',
+    pageNo: 1,
+    pageSize: 15,
+    totalCount: 0,
+    lastTime: -1,
+    lastId: '',
+  })
+  interface Request {
+    fetch: Fetch
+    params: object
+    mode: Mode
+    options: { hideLoading?: boolean }
+  }
+  let running: Request | undefined
+  let next: Request | undefined
+
+  const isSame = (one: Request, other: Request): boolean =>
+    one.fetch === other.fetch && one.mode === other.mode && JSON.stringify(one.params) === JSON.stringify(other.params)
+
+  async function pageRequest(
+    fetch: Fetch,
+    params: object = {},
+    mode: Mode = 'append',
+    options: { hideLoading?: boolean } = {},
+  ): Promise<void> {
+    const request: Request = { fetch, params, mode, options: { hideLoading: true, ...options } }
+    if (running) {
+      if (mode === 'append') return
+      // With another filter the running answer is no longer wanted: this request takes its place.
+      next = isSame(running, request) ? undefined : request
+      return page.endPullDown()
+    }
+    if (mode === 'refresh') {
+      loadMoreType.value = 'more'
+      Object.assign(reqPage, { pageNo: 1, lastTime: -1, lastId: '', totalCount: 0 })
+      dataList.value = []
+    }
+    if (loadMoreType.value === 'nomore') return
+    running = request
+    dataLoading.value = true
+    loadMoreType.value = 'loading'
+    const sent = { ...reqPage, ...params }
+    try {
+      const reply = await fetch(sent, request.options)
+      if (!next) take(reply, sent.pageSize)
+    } catch (error) {
+      log('warn', 'list', error)
+      loadMoreType.value = 'more'
+    }
+    running = undefined
+    dataLoading.value = false
+    if (mode === 'refresh') page.endPullDown()
+    if (next) {
+      const waiting = next
+      next = undefined
+      await pageRequest(waiting.fetch, waiting.params, waiting.mode, waiting.options)
+    }
+  }
+
+  function take(reply: ApiReply, pageSize: number): void {
+    const total = reply.totalCount ?? reply.data.total ?? 0
+    if (total > 0) reqPage.totalCount = total
+    const rows: any[] = Array.isArray(reply.data) ? reply.data : (reply.data.data ?? [])
+    if (rows.length) {
+      reqPage.pageNo++
+      dataList.value.push(...formatDatas(rows))
+      if (reqPage.pageMode === 'scroll') parseScrollPageOptions(rows, reqPage)
+    }
+    loadMoreType.value = rows.length < pageSize ? 'nomore' : 'more'
+  }
+
+  return { dataLoading, dataList, reqPage, loadMoreType, pageRequest }
+}

@@ -1,0 +1,300 @@
+/** A column of the goods table of every document. */
+export interface TableColumn {
+  /** Field of the line that the column shows and edits. */
+  name: string
+  label: string
+  /** Share of the table's width in percent. */
+  width: string
+  widthPc?: number
+  inputType?: 'text' | 'number' | 'image' | 'boolean' | 'checkbox' | 'digit'
+  valueType?: 'number' | 'amount' | 'money' | 'boolean' | 'text'
+  readonly?: boolean
+  required?: boolean
+  /** The settings page refuses to remove it. */
+  disabled?: boolean
+  /** Starts empty when goods are picked. */
+  cancelFill?: boolean
+  /** Editing the cell recalculates the line. */
+  inputTrigger?: boolean
+  sum?: boolean
+  /** Row function that computes the column's own value. */
+  valueFunc?: string
+  /** Field that `refFieldFunc` computes whenever the line is recalculated. */
+  refField?: string
+  refFieldFunc?: string
+  /** Further fields taken from the goods record. */
+  needFields?: string[]
+  subItems?: boolean
+  subItemsField?: string
+  subItemsNum?: number
+  /** Group of the column: packing, cloth trade or weights. */
+  type?: 'pack' | 'bh' | 'sx'
+  desc?: string
+  /** Set on the column settings page. */
+  valueUsing?: string
+  valueArgs?: string
+  custom?: boolean
+}
+
+/** Columns that a company can add to its documents. */
+const SYSTEM_FIELDS: TableColumn[] = [
+  { name: 'goods_name', label: '名称', width: '35', disabled: true, required: true, cancelFill: false },
+  { name: 'goods_img', label: '图片', width: '20', inputType: 'image', readonly: true },
+  { name: 'goods_no', label: '编号', width: '25' },
+  { name: 'goods_spec', label: '规格', width: '25' },
+  { name: 'goods_unit', label: '单位', width: '15' },
+  {
+    name: 'goods_cnt',
+    label: '数量',
+    width: '20',
+    inputType: 'number',
+    valueType: 'number',
+    inputTrigger: true,
+    sum: true,
+  },
+  { name: 'goods_price', label: '单价', width: '25', inputType: 'number', valueType: 'amount', inputTrigger: true },
+  {
+    name: 'total_money',
+    label: '小计',
+    width: '25',
+    inputType: 'number',
+    valueType: 'amount',
+    readonly: true,
+    sum: true,
+  },
+  { name: 'remark', label: '备注', width: '35' },
+  { name: 'price', label: '售价', width: '25', inputType: 'number', valueType: 'amount', readonly: true },
+  { name: 'bid_price', label: '进价', width: '25', inputType: 'number', valueType: 'amount', readonly: true },
+  { name: 'market_price', label: '零售价', width: '25', inputType: 'number', valueType: 'amount', readonly: true },
+  { name: 'cost_price', label: '成本价', width: '25', inputType: 'number', valueType: 'amount', readonly: true },
+  { name: 'last_price', label: '最后售价', width: '25', inputType: 'number', valueType: 'amount', readonly: true },
+  { name: 'last_bid_price', label: '最后进价', width: '25', inputType: 'number', valueType: 'amount', readonly: true },
+  {
+    name: 'goods_ori_price',
+    label: '原价',
+    width: '25',
+    inputType: 'number',
+    valueType: 'amount',
+    readonly: true,
+    inputTrigger: true,
+  },
+  {
+    name: 'goods_rate',
+    label: '折扣%',
+    width: '25',
+    inputType: 'number',
+    valueType: 'number',
+    inputTrigger: true,
+    valueFunc: 'comGoodsRateFunc',
+  },
+  { name: 'weight', label: '重量', width: '25', inputType: 'number', valueType: 'number', sum: true },
+  { name: 'volume', label: '体积', width: '25', inputType: 'number', valueType: 'number', sum: true },
+  { name: 'gift', label: '赠品', width: '15', inputType: 'boolean', valueType: 'boolean', widthPc: 60 },
+  { name: 'brand_name', label: '品牌', width: '25', inputType: 'text', valueType: 'text' },
+  { name: 'supplier_name', label: '供应商', width: '25', inputType: 'text', valueType: 'text' },
+]
+
+/** Further columns for single trades. */
+const OTHER_FIELDS_LIST: { name: string; children: TableColumn[] }[] = [
+  {
+    name: '包装字段',
+    children: [
+      { name: 'pack_name', label: '包名称', width: '25', readonly: true, type: 'pack' },
+      {
+        name: 'pack_num',
+        label: '包数量',
+        width: '20',
+        inputType: 'number',
+        valueType: 'number',
+        inputTrigger: true,
+        refField: 'goods_cnt',
+        refFieldFunc: 'comPackGoodsCntFunc',
+        needFields: ['pack_name', 'pack_scale', 'pack_unit'],
+        type: 'pack',
+      },
+      { name: 'pack_unit', label: '包单位', width: '15', readonly: true, type: 'pack' },
+      { name: 'pack_desc', label: '包说明', width: '25', readonly: true, type: 'pack' },
+    ],
+  },
+  {
+    name: '布行字段',
+    children: [
+      {
+        name: 'goods_cnt',
+        label: '数量',
+        desc: '（支持子项编辑）',
+        width: '20',
+        inputType: 'number',
+        valueType: 'number',
+        inputTrigger: true,
+        sum: true,
+        valueFunc: 'bhGoodsCntFunc',
+        subItems: true,
+        subItemsField: 'goods_cnt_items',
+        subItemsNum: 8,
+        type: 'bh',
+      },
+      {
+        name: 'bh_size_cnt',
+        label: '码数',
+        desc: '（= 数量 ÷ 0.9144）',
+        width: '25',
+        inputType: 'number',
+        valueType: 'number',
+        readonly: true,
+        sum: true,
+        valueFunc: 'bhSizeCntFunc',
+        type: 'bh',
+      },
+      {
+        name: 'total_money',
+        label: '金额',
+        desc: '（= 码数 × 单价）',
+        width: '35',
+        inputType: 'number',
+        valueType: 'amount',
+        readonly: true,
+        sum: true,
+        valueFunc: 'bhTotalMoneyFunc',
+        type: 'bh',
+      },
+      {
+        name: 'total_money',
+        label: '金额',
+        desc: '（= 数量 × 单价）',
+        width: '35',
+        inputType: 'number',
+        valueType: 'amount',
+        readonly: true,
+        sum: true,
+        valueFunc: 'comTotalMoneyFunc',
+        type: 'bh',
+      },
+    ],
+  },
+  {
+    name: '重量字段',
+    children: [
+      {
+        name: 'weight',
+        label: '毛重',
+        width: '25',
+        inputType: 'number',
+        valueType: 'number',
+        inputTrigger: true,
+        sum: true,
+        type: 'sx',
+      },
+      {
+        name: 'frame_weight',
+        label: '皮重',
+        width: '25',
+        inputType: 'number',
+        valueType: 'number',
+        inputTrigger: true,
+        sum: true,
+        valueFunc: 'sxFrameWeightFunc',
+        type: 'sx',
+      },
+      {
+        name: 'net_weight',
+        label: '净重',
+        desc: '（= 毛重 - 皮重）',
+        width: '25',
+        inputType: 'number',
+        valueType: 'number',
+        inputTrigger: true,
+        sum: true,
+        valueFunc: 'sxNetWeightFunc',
+        type: 'sx',
+      },
+    ],
+  },
+]
+
+export const tableColumnPresets = {
+  SYSTEM_FIELDS,
+  OTHER_FIELDS_LIST,
+  salesOrdersTable: SYSTEM_FIELDS.slice(0, 9),
+  salesOrdersTableColumns: SYSTEM_FIELDS.slice(0, 9),
+  salesRefundTableColumns: [
+    { name: 'goods_name', label: '名称', width: '35' },
+    { name: 'goods_spec', label: '规格', width: '25' },
+    { name: 'goods_unit', label: '单位', width: '15' },
+    {
+      name: 'goods_cnt',
+      label: '退货量',
+      width: '20',
+      inputType: 'number',
+      valueType: 'number',
+      inputTrigger: true,
+      sum: true,
+    },
+    { name: 'goods_price', label: '单价', width: '25', inputType: 'number', valueType: 'amount', inputTrigger: true },
+    { name: 'total_money', label: '小计', width: '25', valueType: 'amount', readonly: true, sum: true },
+    { name: 'remark', label: '备注', width: '35' },
+  ] as TableColumn[],
+  purchaseOrdersTableColumns: [
+    { name: 'goods_name', label: '名称', width: '35', disabled: true },
+    { name: 'goods_img', label: '图片', width: '20', inputType: 'image', readonly: true },
+    { name: 'goods_no', label: '编号', width: '25' },
+    { name: 'goods_spec', label: '规格', width: '25' },
+    { name: 'goods_unit', label: '单位', width: '15' },
+    {
+      name: 'goods_cnt',
+      label: '数量',
+      width: '15',
+      inputType: 'number',
+      valueType: 'number',
+      inputTrigger: true,
+      sum: true,
+    },
+    { name: 'goods_price', label: '进价', width: '25', inputType: 'number', valueType: 'amount', inputTrigger: true },
+    { name: 'total_money', label: '小计', width: '25', valueType: 'amount', readonly: true, sum: true },
+    { name: 'remark', label: '备注', width: '35' },
+  ] as TableColumn[],
+  purchaseRefundTableColumns: [
+    { name: 'goods_name', label: '名称', width: '35', disabled: true, readonly: true },
+    { name: 'goods_spec', label: '规格', width: '25', readonly: true },
+    { name: 'goods_unit', label: '单位', width: '15', readonly: true },
+    {
+      name: 'goods_cnt',
+      label: '退货量',
+      width: '20',
+      inputType: 'number',
+      valueType: 'number',
+      inputTrigger: true,
+      sum: true,
+    },
+    {
+      name: 'goods_price',
+      label: '进价',
+      width: '25',
+      inputType: 'number',
+      valueType: 'amount',
+      inputTrigger: true,
+      sum: true,
+    },
+    { name: 'total_money', label: '小计', width: '25', valueType: 'amount', readonly: true, sum: true },
+    { name: 'remark', label: '备注', width: '35' },
+  ] as TableColumn[],
+  stockOrdersTableColumns: [
+    { name: 'goods_name', label: '名称', width: '35', disabled: true, readonly: true },
+    { name: 'goods_img', label: '图片', width: '20', inputType: 'image', readonly: true },
+    { name: 'goods_no', label: '编号', width: '25', readonly: true },
+    { name: 'goods_spec', label: '规格', width: '25', readonly: true },
+    { name: 'goods_unit', label: '单位', width: '15', readonly: true },
+    {
+      name: 'goods_cnt',
+      label: '数量',
+      width: '15',
+      inputType: 'number',
+      valueType: 'number',
+      inputTrigger: true,
+      sum: true,
+    },
+    { name: 'goods_price', label: '单价', width: '25', inputType: 'number', valueType: 'amount', inputTrigger: true },
+    { name: 'total_money', label: '小计', width: '25', valueType: 'amount', readonly: true, sum: true },
+    { name: 'remark', label: '备注', width: '35' },
+  ] as TableColumn[],
+}

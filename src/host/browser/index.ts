@@ -1,0 +1,21 @@
+import type { Push, Updates } from '../contract'
+import { install } from '../drivers'
+import { cloud } from './cloud'
+import { codes } from './codes'
+import { device } from './device'
+import { pictures } from './pictures'
+import { place } from './place'
+import { storage } from './storage'
+
+/** A browser has no push service of the operator's. */
+const push: Push = {
+  clientId: () => Promise.reject({ message: 'push messages are not allowed' }),
+  onReceive: () => {},
+  onClick: () => {},
+  notify: () => Promise.reject({ message: 'push messages are not allowed' }),
+}
+
+/** Each start in a browser loads the newest version. */
+const updates: Updates = { check: () => Promise.resolve() }
+
+install({ storage, device, pictures, codes, place, cloud, push, updates })

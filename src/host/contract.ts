@@ -1,0 +1,126 @@
+/** What every failed operation of the host rejects with. */
+export interface Failure {
+  message: string
+  code?: string | number
+}
+
+export type Listener = (...values: any[]) => void
+
+/** Line between a page and the page that opened it. */
+export interface Channel {
+  emit(name: string, ...values: unknown[]): void
+  on(name: string, listener: Listener): void
+  once(name: string, listener: Listener): void
+  off(name: string, listener?: Listener): void
+}
+
+export interface Storage {
+  /** The stored value with its type, "" when there is none. */
+  get<T = any>(key: string): T
+  set(key: string, value: unknown): void
+  remove(key: string): void
+  /** Hears of keys that another browser tab has changed. */
+  onOtherTab(listener: (key: string) => void): void
+}
+
+export interface DeviceInfo {
+  platform: string
+  osName: string
+  brand: string
+  theme: 'light' | 'dark'
+  screenWidth: number
+  screenHeight: number
+  windowWidth: number
+  windowHeight: number
+  statusBarHeight: number
+  safeArea: { top: number; right: number; bottom: number; left: number }
+}
+
+export type InterfaceStyle = 'light' | 'dark' | 'auto'
+
+export interface Device {
+  info(): DeviceInfo
+  setStyle(style: InterfaceStyle): void
+  onTheme(listener: (theme: 'light' | 'dark') => void): void
+  allowed(permission: string): Promise<boolean>
+  openSettings(): Promise<void>
+  vibrate(): Promise<void>
+  call(number: string): Promise<void>
+  openOutside(address: string): Promise<void>
+  copy(text: string): Promise<void>
+  paste(): Promise<string>
+  /** Height of the keyboard in px, 0 when it has closed. Answers the function that stops listening. */
+  onKeyboard(listener: (keyboard: { height: number }) => void): () => void
+}
+
+export interface PickedPicture {
+  path: string
+  name: string
+  size: number
+  type: string
+}
+
+export interface Pictures {
+  pick(options?: { count?: number; source?: ('camera' | 'album')[]; compressed?: boolean }): Promise<PickedPicture[]>
+  /** Shows pictures over the whole screen; answers the menu text chosen there, if any. */
+  preview(options: { list: string[]; current?: number; menu?: string[] }): Promise<string | undefined>
+  compress(options: { path: string; width?: number; quality?: number }): Promise<string>
+  info(path: string): Promise<{ width: number; height: number; source: CanvasImageSource }>
+  saveToAlbum(path: string): Promise<void>
+}
+
+export interface Codes {
+  scan(): Promise<{ text: string; codeType: string }>
+  available(): boolean
+}
+
+export interface Position {
+  longitude: number
+  latitude: number
+  name?: string
+  address?: string
+}
+
+export interface Place {
+  /** Where the phone is, in the GCJ-02 system that Chinese maps use. */
+  current(): Promise<Position>
+}
+
+/** What a cloud function answers: an object whose fields the request layer reads. */
+export type CloudResult = Record<string, any>
+
+export interface Cloud {
+  call(name: string, envelope: unknown, options?: { requestId?: string }): Promise<{ result: CloudResult }>
+  upload(file: { path: string; cloudPath: string }): Promise<{ fileID: string }>
+  session(): { expires: number }
+  onSessionRefresh(listener: () => void): void
+}
+
+export interface Push {
+  clientId(): Promise<string>
+  onReceive(listener: (message: PushMessage) => void): void
+  onClick(listener: (message: PushMessage) => void): void
+  notify(message: PushMessage): Promise<void>
+}
+
+export interface PushMessage {
+  title: string
+  content: string
+  payload?: { url?: string }
+}
+
+export interface Updates {
+  check(): Promise<void>
+}
+
+/** One driver answers each of these groups; a phone shell or a test may bring its own. */
+export interface Drivers {
+  storage: Storage
+  device: Device
+  pictures: Pictures
+  codes: Codes
+  place: Place
+  cloud: Cloud
+  push: Push
+  updates: Updates
+}

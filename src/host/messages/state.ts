@@ -1,0 +1,66 @@
+import { reactive, shallowReactive } from 'vue'
+import { takeBack } from '../pages/stack'
+
+export interface Question {
+  title?: string
+  /** Always shown as text. */
+  content: string
+  confirmText?: string
+  cancelText?: string
+  showCancel?: boolean
+  confirmColour?: string
+}
+
+interface ToastOptions {
+  duration?: number
+  icon?: 'none' | 'success' | 'error'
+  mask?: boolean
+}
+
+interface Waiting<T, A> {
+  what: T
+  answer(value: A): void
+}
+
+export const toasts = reactive({ text: '', icon: 'none', mask: false })
+export const loadings = reactive({ text: '', shown: false, mask: false })
+export const questions = shallowReactive<Waiting<Question, boolean>[]>([])
+export const choices = shallowReactive<Waiting<string[], string | undefined>[]>([])
+
+/** Waits in line behind what is asked already; the phone's back button answers with nothing. */
+function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
+  return new Promise((resolve) => {
+    const item: Waiting<T, A> = {
+      what,
+      answer(value) {
+        if (!line.includes(item)) return
+        line.splice(line.indexOf(item), 1)
+        letGo()
+        resolve(value)
+      },
+    }
+    const letGo = takeBack({ close: () => line[0]!.answer(dismissed) })
+    line.push(item)
+  })
+}
+
+let toastTimer: ReturnType<typeof setTimeout> | undefined
+
+export const messages = {
+  toast(text: string, { duration = 1500, icon = 'none', mask = false }: ToastOptions = {}): void {
+    clearTimeout(toastTimer)
+    Object.assign(toasts, { text, icon, mask })
+    toastTimer = setTimeout(() => (toasts.text = ''), duration)
+  },
+  async ask(question: Question): Promise<{ confirmed: boolean }> {
+    return { confirmed: await ask(questions, question, false) }
+  },
+  /** Lets the user choose one of a few texts from the bottom of the screen. */
+  choose: (texts: string[]): Promise<string | undefined> => ask(choices, texts, undefined),
+  loading(text = '', mask = false): void {
+    Object.assign(loadings, { text, mask, shown: true })
+  },
+  endLoading(): void {
+    loadings.shown = false
+  },
+}

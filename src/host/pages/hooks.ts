@@ -1,0 +1,99 @@
+import { hasInjectionContext, inject, onBeforeMount, type InjectionKey } from 'vue'
+import type { Channel } from '../contract'
+import { Emitter } from './channel'
+import { leave, takeBack, top, type Hook, type HookArguments, type OpenPage } from './stack'
+
+export const pageKey: InjectionKey<OpenPage> = Symbol('page')
+
+/** What a page, and every component in it, may do with its own page, whichever lies on top. */
+export interface PageHandle {
+  readonly route: string
+  readonly query: Record<string, string>
+  readonly opener: Channel
+  /** Element over the whole page, for popups. */
+  readonly layer: HTMLElement | undefined
+  setTitle(text: string): void
+  setBarColours(text: string, background: string): void
+  endPullDown(): void
+  scrollTo(offset: number, duration?: number): void
+  /** Lets an open popup of this page take the phone's back button. Answers the function that gives it back. */
+  takeBack(close: () => void): () => void
+  /** Closes this page with all above it; does nothing when it has gone already. */
+  leave(): void
+}
+
+function currentPage(): OpenPage {
+  const page = hasInjectionContext() && inject(pageKey, undefined)
+  if (!page) throw new Error('usePage and the page hooks belong into the setup of a page')
+  return page
+}
+
+export function usePage(): PageHandle {
+  const page = currentPage()
+  return {
+    route: page.route,
+    query: page.query,
+    opener: page.opener,
+    get layer() {
+      return page.layer
+    },
+    setTitle(text) {
+      page.look.title = text
+      if (page === top()) document.title = text
+    },
+    setBarColours(text, background) {
+      page.look.barText = text
+      page.look.barBackground = background
+    },
+    endPullDown: () => void (page.look.pulling = false),
+    scrollTo: (offset, duration = 0) => scrollPage(page.scroller, offset, duration),
+    takeBack: (close) => takeBack({ page, close }),
+    leave: () => leave(page),
+  }
+}
+
+function scrollPage(scroller: HTMLElement | undefined, offset: number, duration: number): void {
+  if (!scroller) return
+  const start = scroller.scrollTop
+  const begin = performance.now()
+  const step = () => {
+    const part = duration > 0 ? Math.min((performance.now() - begin) / duration, 1) : 1
+    scroller.scrollTop = start + (offset - start) * part
+    if (part < 1) requestAnimationFrame(step)
+  }
+  step()
+}
+
+const hook =
+  <H extends Hook>(name: H) =>
+  (listener: (...values: HookArguments[H]) => unknown): void => {
+    const { hooks } = currentPage()
+    const list = (hooks[name] ??= []) as ((...values: HookArguments[H]) => unknown)[]
+    list.push(listener)
+  }
+
+/** Runs once, after the whole setup and before the first drawing. */
+export function onLoad(listener: (query: Record<string, string>) => unknown): void {
+  const { query } = currentPage()
+  onBeforeMount(() => listener(query))
+}
+export const onReady = hook('ready')
+export const onShow = hook('show')
+export const onHide = hook('hide')
+export const onUnload = hook('unload')
+export const onPullDown = hook('pullDown')
+export const onReachBottom = hook('reachBottom')
+export const onPageScroll = hook('pageScroll')
+export const onBackPress = hook('backPress')
+
+/** How the app came to the front: the scene of a launch by a scanned code, and the query of its address. */
+export interface Launch {
+  scene: number
+  query: Record<string, string>
+}
+
+export const appEvents = new Emitter()
+export const onLaunch = (listener: () => void) => appEvents.on('launch', listener)
+export const onAppShow = (listener: (launch: Launch) => void) => appEvents.on('show', listener)
+export const onAppHide = (listener: () => void) => appEvents.on('hide', listener)
+export const onTheme = (listener: (theme: 'light' | 'dark') => void) => appEvents.on('theme', listener)

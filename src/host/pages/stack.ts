@@ -1,0 +1,307 @@
+import { markRaw, shallowReactive, type Component } from 'vue'
+import type { Channel, Failure, Listener } from '../contract'
+import { parseAddress, wholeAddress, type Address } from './address'
+import { channelPair } from './channel'
+
+export interface PageStyle {
+  /** Fetches the page's file. A page without one is not there yet. */
+  load?: () => Promise<{ default: Component }>
+  title?: string
+  pullDown?: boolean
+  ownBar?: boolean
+  barText?: string
+  barBackground?: string
+  background?: string
+}
+
+export interface TabStyle {
+  route: string
+  text: string
+  icon: string
+}
+
+export interface HookArguments {
+  ready: []
+  show: []
+  hide: []
+  unload: []
+  pullDown: []
+  reachBottom: []
+  pageScroll: [{ offset: number }]
+  backPress: [{ by: 'user' | 'call' }]
+}
+export type Hook = keyof HookArguments
+
+/** One page on the stack. `look` is what its frame draws and follows. */
+export interface OpenPage extends Address {
+  readonly id: number
+  readonly style: PageStyle
+  readonly opener: Channel
+  readonly look: {
+    title: string
+    barText: string
+    barBackground: string
+    component: Component | undefined
+    /** How often the page's file could not be fetched. */
+    misses: number
+    pulling: boolean
+    top: boolean
+    /** Where the page lies on the stack, -1 for a tab page that waits beside it. */
+    level: number
+  }
+  readonly hooks: { [H in Hook]?: ((...values: HookArguments[H]) => unknown)[] }
+  readonly there: Promise<void>
+  arrived(): void
+  mounted: boolean
+  gone: boolean
+  scroller?: HTMLElement
+  layer?: HTMLElement
+  close(): void
+}
+
+const table = new Map<string, PageStyle>()
+const tabs: TabStyle[] = []
+let preloadRules: Record<string, string[]> = {}
+
+/** The truth: the open pages, lowest first. */
+export const stack = shallowReactive<OpenPage[]>([])
+/** Every mounted page in the order of its making, so that no page is ever moved in the document. */
+export const mountedPages = shallowReactive<OpenPage[]>([])
+
+const guards = new Set<(address: string) => boolean | void>()
+const pushFailures = new Set<(failure: Failure) => void>()
+const changes = new Set<() => void>()
+let appVisible = true
+let lastId = 0
+
+const addTo =
+  <T>(set: Set<T>) =>
+  (item: T) => {
+    set.add(item)
+    return () => void set.delete(item)
+  }
+
+export const beforePush = addTo(guards)
+export const onPushFailed = addTo(pushFailures)
+export const onStackChange = addTo(changes)
+
+export const top = (): OpenPage | undefined => stack[stack.length - 1]
+export const isTab = (route: string): boolean => tabs.some((tab) => tab.route === route)
+export const tabList = (): readonly TabStyle[] => tabs
+
+export function fillTable(pages: Record<string, PageStyle>, tabPages: TabStyle[], preload: Record<string, string[]>) {
+  for (const [route, style] of Object.entries(pages)) table.set(route, style)
+  tabs.push(...tabPages)
+  preloadRules = preload
+}
+
+/** Runs the listeners of a hook. A page that fails must not take the app along. */
+export function fire<H extends Hook>(page: OpenPage, hook: H, ...values: HookArguments[H]): unknown[] {
+  return [...(page.hooks[hook] ?? [])].map((listener) => {
+    try {
+      const answer = listener(...values)
+      if (answer instanceof Promise) answer.catch((error) => console.error(page.route, hook, error))
+      return answer
+    } catch (error) {
+      console.error(page.route, hook, error)
+      return undefined
+    }
+  })
+}
+
+function open({ route, query }: Address, events: Record<string, Listener> = {}): { page: OpenPage; channel: Channel } {
+  const style = table.get(route)!
+  const { near, far, close } = channelPair()
+  for (const [name, listener] of Object.entries(events)) near.on(name, listener)
+  let arrived = () => {}
+  const page: OpenPage = {
+    id: ++lastId,
+    route,
+    query,
+    style,
+    opener: far,
+    look: shallowReactive({
+      title: style.title ?? '',
+      barText: style.barText ?? '',
+      barBackground: style.barBackground ?? '',
+      component: undefined,
+      misses: 0,
+      pulling: false,
+      top: false,
+      level: -1,
+    }),
+    hooks: {},
+    there: new Promise<void>((resolve) => (arrived = resolve)),
+    arrived: () => arrived(),
+    mounted: false,
+    gone: false,
+    close,
+  }
+  fetchFile(page)
+  return { page, channel: near }
+}
+
+/** Fetches the page's file. Some browsers remember a failed import for good: then only a reload, which opens this very page, helps. */
+export function fetchFile(page: OpenPage): void {
+  if (page.look.misses > 1) return window.location.reload()
+  page.style.load!().then(
+    (file) => {
+      page.look.component = markRaw(file.default)
+      page.look.misses = 0
+    },
+    (error) => {
+      console.error(page.route, error)
+      page.look.misses++
+    },
+  )
+}
+
+/** Puts another list of pages in place of the present one, all in one step. */
+function change(next: OpenPage[], keepTabs: boolean): void {
+  const leaving = mountedPages.filter((page) => !next.includes(page) && !(keepTabs && isTab(page.route)))
+  for (const page of leaving.reverse()) {
+    page.gone = true
+    fire(page, 'unload')
+    // A page may still answer its opener from a timer that it had started.
+    setTimeout(page.close, 1000)
+  }
+  const staying = mountedPages.filter((page) => !page.gone)
+  const added = next.filter((page) => !staying.includes(page))
+  mountedPages.splice(0, mountedPages.length, ...staying, ...added)
+  stack.splice(0, stack.length, ...next)
+  for (const page of mountedPages) page.look.level = stack.indexOf(page)
+  settle()
+  for (const listener of changes) listener()
+}
+
+/** Tells the pages which of them is seen now: first the one that is covered, then the new top. */
+export function settle(): void {
+  const seen = appVisible ? top() : undefined
+  for (const page of mountedPages) {
+    if (page === seen || !page.look.top) continue
+    page.look.top = false
+    fire(page, 'hide')
+  }
+  if (seen?.mounted && !seen.look.top) {
+    seen.look.top = true
+    fire(seen, 'show')
+  }
+}
+
+export function setAppVisible(visible: boolean): void {
+  appVisible = visible
+  settle()
+}
+
+export function pageMounted(page: OpenPage): void {
+  page.mounted = true
+  fire(page, 'ready')
+  settle()
+  page.arrived()
+  const folders = preloadRules[page.route]
+  if (folders) setTimeout(() => folders.forEach((folder) => preload(folder).catch(() => {})), 300)
+}
+
+/** Fetches the files of all pages in a folder. */
+export async function preload(folder: string): Promise<void> {
+  const files = [...table].filter(([route, { load }]) => load && route.startsWith(folder + '/'))
+  await Promise.all(files.map(([, { load }]) => load!()))
+}
+
+function whole(address: string): { text: string; address: Address } {
+  const text = wholeAddress(address, top()?.route)
+  return { text, address: parseAddress(text) }
+}
+
+function missing({ route }: Address): Failure | undefined {
+  return table.get(route)?.load ? undefined : { message: `page "/${route}" is not found` }
+}
+
+/** Many callers push a page and go on; their refusals are no news to anybody. */
+function refused(failure: Failure): Promise<never> {
+  const answer = Promise.reject(failure)
+  answer.catch(() => {})
+  return answer
+}
+
+export function push(address: string, events?: Record<string, Listener>): Promise<Channel> {
+  const target = whole(address)
+  for (const guard of guards) {
+    if (guard(target.text) === false) return refused({ message: 'refused by a guard' })
+  }
+  const failure =
+    missing(target.address) ??
+    (isTab(target.address.route) ? { message: `"/${target.address.route}" is a tab page` } : undefined)
+  if (failure) {
+    for (const listener of pushFailures) listener(failure)
+    return refused(failure)
+  }
+  const { page, channel } = open(target.address, events)
+  change([...stack, page], true)
+  return page.there.then(() => channel)
+}
+
+export function replace(address: string): Promise<void> {
+  const target = whole(address).address
+  const failure = missing(target) ?? (isTab(target.route) ? { message: `"/${target.route}" is a tab page` } : undefined)
+  if (failure) return refused(failure)
+  change([...stack.slice(0, -1), open(target).page], true)
+  return Promise.resolve()
+}
+
+export function relaunch(address: string): Promise<void> {
+  const target = whole(address).address
+  const failure = missing(target)
+  if (failure) return refused(failure)
+  change([open(target).page], false)
+  return Promise.resolve()
+}
+
+export function openTab(address: string): Promise<void> {
+  const target = whole(address).address
+  if (!isTab(target.route)) return refused({ message: `"/${target.route}" is no tab page` })
+  const waiting = mountedPages.find((page) => page.route === target.route)
+  if (waiting && waiting === top()) return Promise.resolve()
+  change([waiting ?? open(target).page], true)
+  return Promise.resolve()
+}
+
+export function back(steps = 1): Promise<void> {
+  if (stack.length < 2) return refused({ message: 'this is the only page' })
+  const leaving = stack.slice(-Math.min(steps, stack.length - 1))
+  for (const page of leaving.reverse()) fire(page, 'backPress', { by: 'call' })
+  change(stack.slice(0, stack.length - leaving.length), true)
+  return Promise.resolve()
+}
+
+/** Closes a page with all above it. The only page makes way for the home tab. */
+export function leave(page: OpenPage): void {
+  const level = stack.indexOf(page)
+  if (level < 0) return
+  if (level === 0) void openTab(tabs[0]!.route)
+  else change(stack.slice(0, level), true)
+}
+
+interface BackTaker {
+  /** The page whose popup this is; none for views over the whole screen. */
+  page?: OpenPage
+  close(): void
+}
+const takers = new Set<BackTaker>()
+
+/** Lets an open popup or full-screen view take the phone's back button. */
+export const takeBack = addTo(takers)
+
+/** The phone's back button or the arrow of the bar. Answers whether the page has gone. */
+export function userBack(): boolean {
+  const open = [...takers].reverse()
+  const taker = open.find(({ page }) => !page) ?? open.find(({ page }) => page === top())
+  if (taker) {
+    taker.close()
+    return false
+  }
+  const page = top()!
+  if (fire(page, 'backPress', { by: 'user' }).includes(true) || page.gone) return false
+  leave(page)
+  return true
+}

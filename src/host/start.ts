@@ -1,0 +1,40 @@
+import { createApp, type App } from 'vue'
+import { device } from './drivers'
+import HostApp from './HostApp.vue'
+import { startAt } from './pages/history'
+import { appEvents, type Launch } from './pages/hooks'
+import { fillTable, setAppVisible, type PageStyle, type TabStyle } from './pages/stack'
+
+export interface HostOptions {
+  pages: Record<string, PageStyle>
+  /** The tab pages; the first is the home page. */
+  tabs: TabStyle[]
+  /** Folders to fetch in the background once a page has opened. */
+  preload: Record<string, string[]>
+}
+
+function launch(): Launch {
+  return { scene: 1001, query: Object.fromEntries(new URLSearchParams(window.location.search)) }
+}
+
+export function startHost({ pages, tabs, preload }: HostOptions, prepare: (app: App) => void): void {
+  const app = createApp(HostApp)
+  app.config.errorHandler = (error, _, where) => console.error(where, error)
+  prepare(app)
+  fillTable(pages, tabs, preload)
+  device.onTheme((theme) => appEvents.emit('theme', theme))
+  device.onKeyboard(({ height }) => {
+    // The field that is typed into stays 10 px above the keys (scroll-margin in the base styles).
+    if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
+  })
+  appEvents.emit('launch')
+  appEvents.emit('show', launch())
+  document.addEventListener('visibilitychange', () => {
+    const visible = document.visibilityState === 'visible'
+    setAppVisible(visible)
+    if (visible) appEvents.emit('show', launch())
+    else appEvents.emit('hide')
+  })
+  startAt(tabs[0]!.route)
+  app.mount('#app')
+}

@@ -1,0 +1,42 @@
+import '@/host/browser'
+import '@/look/tokens.css'
+import '@/look/base.css'
+import type { Component } from 'vue'
+import { common } from '@/common/common'
+import { config } from '@/common/config'
+import { constant } from '@/common/constant'
+import { pageStyles, preloadRules, tabPages } from '@/common/pages'
+import { authorizePlugin } from '@/common/plugin/authorize'
+import { routes } from '@/common/routes'
+import { onAppShow, onLaunch, storage } from '@/host'
+import { startHost } from '@/host/start'
+import { appStore, pinia } from '@/store'
+
+const files = import.meta.glob<{ default: Component }>(['./pages*/**/*.vue', '!./pages*/**/components/**'])
+for (const [path, load] of Object.entries(files)) {
+  const style = pageStyles[path.slice('./'.length, -'.vue'.length)]
+  if (style) style.load = load
+}
+
+onLaunch(() => {
+  common.log('App Launch')
+  common.checkUpdateVersion()
+})
+
+// Scenes of an app that was opened by scanning a code.
+const SCANNED = [1011, 1012, 1013]
+onAppShow(({ scene, query }) => {
+  if (SCANNED.includes(scene) && query.q) storage.set('__scene_query_q', query.q)
+  if (query.invite) storage.set('app-invite-code', query.invite)
+})
+
+startHost({ pages: pageStyles, tabs: tabPages, preload: preloadRules }, (app) => {
+  Object.assign(app.config.globalProperties, {
+    $common: common,
+    $config: config,
+    $constant: constant,
+    $r: routes,
+    $store: appStore,
+  })
+  app.use(pinia).use(authorizePlugin)
+})

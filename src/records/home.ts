@@ -1,0 +1,24 @@
+import type { PermissionCode } from '@/common/permissions'
+
+export interface HomeLink {
+  /** "page" opens a page of the app, anything else a web page. */
+  type?: string
+  url?: string
+  title?: string
+}
+
+export interface HomeTile {
+  title: string
+  /** Caption under the title. */
+  value: string
+  icon: string
+  color: string
+  url: string
+  permission?: PermissionCode | PermissionCode[]
+}
+
+export interface HomeData {
+  noticeData: { show: boolean; list: (HomeLink & { text: string })[] }
+  bannerData: (HomeLink & { img: string })[]
+  navbarData: HomeTile[]
+}

@@ -1,0 +1,75 @@
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+import { getAppConfig } from '@/api/app'
+import { updateCompanyAppMode } from '@/api/company'
+import { common } from '@/common/common'
+import { device, onTheme, pages, storage, type InterfaceStyle } from '@/host'
+import type { AppMode } from '@/records/session'
+import { useComData } from './comData'
+import { useDictionary } from './dictionary'
+import { usePrintSet } from './printSet'
+import { useTheme } from './theme'
+
+/** What one company has left on the phone: its style, drafts and remembered templates. */
+const COMPANY_KEYS = [
+  'app-mode-type',
+  'app-print-template',
+  'app-local-orders',
+  'sales-orders-local',
+  'sales-orders-identifys',
+]
+
+export const useApp = defineStore('app', () => {
+  const appTheme = ref<InterfaceStyle>(device.info().theme || 'auto')
+  const appMode = ref<AppMode>(storage.get('app-mode-type') || 'stock')
+  const appConfig = ref<object>(storage.get('app-com-config') || {})
+
+  onTheme((theme) => (appTheme.value = theme))
+
+  function setAppTheme(theme: InterfaceStyle) {
+    appTheme.value = theme
+    device.setStyle(theme)
+  }
+  function setAppMode(mode: AppMode) {
+    appMode.value = mode
+    storage.set('app-mode-type', mode)
+  }
+  function setAppConfig(config: object) {
+    appConfig.value = config
+    storage.set('app-com-config', config)
+  }
+
+  const toggleTheme = (theme: InterfaceStyle = 'auto') => setAppTheme(theme)
+
+  async function updateAppMode(mode: AppMode) {
+    await updateCompanyAppMode(mode)
+    setAppMode(mode)
+    common.msg('切换成功')
+    common.delay(500, () => pages.relaunch('/pages/home/home'))
+  }
+
+  async function loadAppConfig() {
+    setAppConfig((await getAppConfig()).data)
+  }
+
+  async function clearAll() {
+    for (const key of COMPANY_KEYS) storage.remove(key)
+    usePrintSet().clear()
+    useTheme().clear()
+    useComData().clear()
+    useDictionary().clear()
+  }
+
+  return {
+    appTheme,
+    appMode,
+    appConfig,
+    setAppTheme,
+    setAppMode,
+    setAppConfig,
+    toggleTheme,
+    updateAppMode,
+    loadAppConfig,
+    clearAll,
+  }
+})

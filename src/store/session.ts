@@ -1,0 +1,16 @@
+import { storage } from '@/host'
+
+const now = () => [storage.get<{ _id?: string } | ''>('uni-id-userInfo'), storage.get('uni-id-company-id')] as const
+
+/**
+ * Remembers whose session a request was sent in. An answer that comes after a logout or a company switch must not
+ * fill the caches of the next one.
+ */
+export function sameSession(): () => boolean {
+  const [user, company] = now()
+  const userId = user && user._id
+  return () => {
+    const [laterUser, laterCompany] = now()
+    return (laterUser && laterUser._id) === userId && laterCompany === company
+  }
+}

@@ -1,0 +1,69 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test as base, type Page } from '@playwright/test'
+import { startServer } from '../backend/server.ts'
+import { signUp, type Caller } from '../tools/backend.ts'
+
+type Server = Awaited<ReturnType<typeof startServer>>
+
+interface Fixtures {
+  /** Faults that the page reported; a test fails when there are any. */
+  faults: string[]
+}
+interface WorkerFixtures {
+  server: Server
+  stage: Server
+}
+
+async function serve(site: string, use: (server: Server) => Promise<void>) {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'quovix-'))
+  const server = await startServer({ port: 0, dataFolder, site })
+  await use(server)
+  await server.stop()
+  rmSync(dataFolder, { recursive: true, force: true })
+}
+
+/** Tests over the real app and its backend, one server for each worker. */
+export const test = base.extend<Fixtures, WorkerFixtures>({
+  server: [({}, use) => serve('dist', use), { scope: 'worker' }],
+  stage: [({}, use) => serve('test-results/stage', use), { scope: 'worker' }],
+  faults: [
+    async ({ page }, use) => {
+      const faults: string[] = []
+      page.on('pageerror', (error) => faults.push(String(error)))
+      await use(faults)
+      base.expect(faults).toEqual([])
+    },
+    { auto: true },
+  ],
+})
+export { expect } from '@playwright/test'
+
+let count = 0
+const PASSWORD = 'journey-1'
+
+/** A shopkeeper with a company of his own, made behind the scenes. */
+export async function makeOwner({ db }: Server): Promise<Caller & { username: string }> {
+  const username = `owner${process.pid}x${++count}`
+  const owner = await signUp(db, { username, password: PASSWORD, nickname: '陈晓梅' })
+  const form = { name: '宏达粮油副食商行', contact: '陈晓梅', telephone: '', trade: 11 }
+  owner.company = (await owner.call('company/createCompany', form)).id
+  return Object.assign(owner, { username })
+}
+
+/** Signs in on the login page, as a person does. */
+export async function login(page: Page, server: Server, username: string, password = PASSWORD): Promise<void> {
+  await page.goto(server.address)
+  await page.getByText('您未登录系统').tap()
+  await page.getByPlaceholder('请输入手机号/用户名').fill(username)
+  await page.getByPlaceholder('请输入用户密码').fill(password)
+  await page.getByRole('checkbox').tap()
+  await page.getByRole('button', { name: '登录', exact: true }).tap()
+  await page.getByText('当前身份').waitFor()
+}
+
+/** Opens a page of the app by its address, over the home page as a tap would. */
+export async function openPage(page: Page, address: string): Promise<void> {
+  await page.evaluate((address) => (window.location.hash = address), address)
+}

@@ -1,0 +1,40 @@
+import vue from '@vitejs/plugin-vue'
+import components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vite'
+import { writeComponentTypes } from './build/componentTypes.ts'
+import { icons } from './build/icons.ts'
+import { stylePlugins } from './build/styles.ts'
+
+writeComponentTypes()
+
+const src = new URL('./src', import.meta.url).pathname
+const kebab = (name: string) => name.replace(/\B([A-Z])/g, '-$1').toLowerCase()
+
+export default defineConfig({
+  plugins: [
+    vue(),
+    icons(),
+    components({
+      dts: false,
+      dirs: [],
+      resolvers: [
+        (name) => {
+          const tag = kebab(name)
+          if (/^aux?-/.test(tag)) return `${src}/components/${tag}/${tag}.vue`
+          // Each control brings its own style.
+          if (tag.startsWith('van-')) {
+            const control = tag.slice('van-'.length)
+            return { name: name.slice('Van'.length), from: 'vant/es', sideEffects: `vant/es/${control}/style/index` }
+          }
+        },
+      ],
+    }),
+  ],
+  resolve: { alias: { '@': src } },
+  css: { postcss: { plugins: stylePlugins } },
+  build: {
+    // The oldest browsers that know all that the host needs.
+    target: ['chrome99', 'safari15.4'],
+    assetsInlineLimit: 0,
+  },
+})
