@@ -1,6 +1,7 @@
 import { openDatabase } from '../backend/database/index.ts'
 import { randomPassword, signUp } from './backend.ts'
 import { fillDictionaries } from './demo/dictionaries.ts'
+import { fillParties } from './demo/parties.ts'
 
 /** Fills an empty data folder with a business to try the app with, and prints its login. */
 const db = openDatabase(process.env.DATA_DIR || 'data')
@@ -20,6 +21,7 @@ const { id } = await owner.call('company/createCompany', {
 owner.company = id
 
 await fillDictionaries(owner)
+await fillParties(owner)
 
 db.close()
 console.info(`演示账号 demo，密码 ${password}`)

@@ -1,4 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
+import { addWalkInStore } from '../parties.ts'
 import { constant } from '../shared.ts'
 import { findMember } from './members.ts'
 
@@ -34,6 +35,7 @@ export function createCompany(db: Database, account: string, form: NewCompany, n
       now,
     })
   }
+  addWalkInStore(db, company, now)
   db.run('update account set company = :company where id = :account', { company, account })
   return company
 }

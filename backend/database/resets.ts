@@ -13,6 +13,9 @@ export const resets: Record<string, Reset | 'never'> = {
   unit: 'goods',
   brand: 'goods',
   category: 'goods',
+  area: 'never',
+  store: 'store',
+  supplier: 'supplier',
   file: 'never',
   step: 'never',
 }

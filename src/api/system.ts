@@ -1,5 +1,6 @@
 import { get, post } from '@/common/http'
 import type { ThemeData } from '@/common/pageThemes'
+import type { Area } from '@/records/area'
 import type { Printer } from '@/records/printer'
 
 /** The company's stored settings of one name; without `data` when it never saved any. */
@@ -9,3 +10,9 @@ export const saveThemeData = (name: string, data: ThemeData) => post('system/set
 export const listPrinter = () => get<Printer[]>('system/printer/listPrinter')
 export const getPrinter = (printerId: string) => get<Partial<Printer>>('system/printer/getPrinter', { printerId })
 export const deletePrinter = (printerId: string) => post('system/printer/deletePrinter', { printerId })
+
+export const listArea = (query: { parentId?: string; all?: boolean }) => get<Area[]>('system/area/listArea', query)
+export const saveArea = (data: { name: string; parent_id: string; state?: number }, id?: string) =>
+  post('system/area/saveArea', { data, ...(id !== undefined && { id }) })
+export const deleteArea = (id: string) => post('system/area/deleteArea', { id })
+export const sortArea = (sortIds: string[]) => post('system/area/sortArea', { sortIds })

@@ -4,6 +4,8 @@ const { sales, purchase, finance } = routes
 
 /** The app's fixed code tables: `value` is stored and sent, `name` is shown. */
 export const constant = Object.freeze({
+  /** Customer of all sales without a named one; each company has a record of this id. */
+  WALK_IN_STORE_ID: 'walkin',
   /** Document kinds with their pages, looked up by `type`. */
   ORDERS_TYPES: [
     { type: 'sales', name: '销售单', listUrl: sales.ordersList, detailUrl: sales.ordersDetail },
