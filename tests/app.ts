@@ -14,6 +14,8 @@ interface Fixtures {
 interface WorkerFixtures {
   server: Server
   stage: Server
+  /** The app with the page of all shared components. */
+  gallery: Server
 }
 
 async function serve(site: string, use: (server: Server) => Promise<void>) {
@@ -28,6 +30,7 @@ async function serve(site: string, use: (server: Server) => Promise<void>) {
 export const test = base.extend<Fixtures, WorkerFixtures>({
   server: [({}, use) => serve('dist', use), { scope: 'worker' }],
   stage: [({}, use) => serve('test-results/stage', use), { scope: 'worker' }],
+  gallery: [({}, use) => serve('test-results/components', use), { scope: 'worker' }],
   faults: [
     async ({ page }, use) => {
       const faults: string[] = []

@@ -2,14 +2,16 @@ import { resolve } from 'node:path'
 import { build } from 'vite'
 import { buildWhenOld } from '../build/fresh.ts'
 
-/** Builds the app, and the stage on which the tests try the host and the components by themselves. */
+/** Builds the app, the stage on which the tests try the host by itself, and the page with all shared components. */
 export default async function prepare(): Promise<void> {
   await buildWhenOld()
-  await build({
-    root: 'tests/stage',
-    configFile: 'vite.config.ts',
-    logLevel: 'warn',
-    publicDir: false,
-    build: { outDir: resolve('test-results/stage'), emptyOutDir: true },
-  })
+  for (const name of ['stage', 'components']) {
+    await build({
+      root: `tests/${name}`,
+      configFile: 'vite.config.ts',
+      logLevel: 'warn',
+      publicDir: resolve('public'),
+      build: { outDir: resolve(`test-results/${name}`), emptyOutDir: true },
+    })
+  }
 }
