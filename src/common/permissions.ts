@@ -663,6 +663,7 @@ export const UnlistedPermissions = [
   'store-hold',
   'store-hold-detail',
   'online-orders-query',
+  'bid-price',
 ] as const
 
 export type PermissionCode = (typeof PermissionCatalog)[number]['code'] | (typeof UnlistedPermissions)[number]

@@ -1,0 +1,4 @@
+import { get } from '@/common/http'
+import type { Warehouse } from '@/records/stock'
+
+export const listWarehouse = () => get<Warehouse[]>('stockv2/warehouse/list')

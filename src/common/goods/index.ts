@@ -1,0 +1,4 @@
+export * from './check'
+export * from './form'
+export * from './prices'
+export * from './skus'

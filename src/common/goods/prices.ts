@@ -1,0 +1,37 @@
+import { Decimal } from 'decimal.js'
+import type { Cents, PriceLevel, YuanText } from '@/records/goods'
+import { cent2yuan, yuan2cent } from '../money'
+
+export const PRICE_FIELDS = ['price', 'market_price', 'bid_price', 'min_price'] as const
+
+/** The four prices of a record, each converted. */
+export const mapPrices = <P, R>(
+  prices: Partial<PriceLevel<P>>,
+  convert: (price: P | undefined) => R,
+): PriceLevel<R> => ({
+  price: convert(prices.price),
+  market_price: convert(prices.market_price),
+  bid_price: convert(prices.bid_price),
+  min_price: convert(prices.min_price),
+})
+
+export const noPrices = (): PriceLevel<''> => mapPrices({}, () => '')
+
+/** A price as a form shows it: 0 counts as not filled in. */
+export const toYuanText = (cents?: Cents): YuanText => (Number(cents) ? cent2yuan(cents) : '')
+
+/** A typed price as it is stored. A text that is no number becomes NaN, which the checks refuse. */
+export const toCents = (yuan?: YuanText): Cents => (String(yuan ?? '').trim() === '' ? '' : yuan2cent(yuan))
+
+/** 12.5 cents for one are 150 for a dozen; an empty price stays empty. */
+export const scalePrice = (cents: Cents, scale: number): Cents =>
+  cents === '' ? '' : new Decimal(cents).times(scale).toDecimalPlaces(1).toNumber()
+
+/** The range of the wholesale prices of rows in yuan: "5 ~ 60", "5" when all are equal. */
+export function getPriceTitle(rows: { price: YuanText | number }[]): string {
+  if (!rows.length) return ''
+  const prices = rows.map(({ price }) => Number(price) || 0)
+  const lowest = Math.min(...prices)
+  const highest = Math.max(...prices)
+  return lowest === highest ? String(lowest) : `${lowest} ~ ${highest}`
+}

@@ -1,0 +1,61 @@
+import type { GoodsSku, GoodsSpec, GoodsUnit, YuanText } from '@/records/goods'
+import { toCartesian } from '../text'
+import { noPrices } from './prices'
+
+type Sku = GoodsSku<YuanText>
+
+/** All combinations of the spec values, the first dimension varying slowest: 红/S, 红/M, 蓝/S, 蓝/M. */
+export function specCombinations(specs: GoodsSpec[]): string[][] {
+  const values = specs.map((spec) => spec.values).filter((list) => list.length)
+  return values.length ? toCartesian(values) : []
+}
+
+export const newSku = ({ unit, scale }: GoodsUnit, row: Partial<Sku> = {}): Sku => ({
+  name: '',
+  unit,
+  scale: Number(scale) || 1,
+  code: '',
+  img: '',
+  ...noPrices(),
+  zsort: 0,
+  ...row,
+})
+
+/**
+ * Gives every spec combination a row in one unit: of the unit's rows those that still name a combination stay, empty
+ * ones for the others follow. Without combinations only rows without a name stay.
+ */
+export function fillCombinations(rows: Sku[], specs: GoodsSpec[], unit: GoodsUnit): Sku[] {
+  const combinations = specCombinations(specs)
+  if (!combinations.length) return rows.filter(({ name }) => !name)
+  const places = new Map(combinations.map((values, index) => [values.join('/'), index]))
+  const kept = rows
+    .filter(({ name }) => places.has(name ?? ''))
+    .map((row) => ({ ...row, zsort: places.get(row.name ?? '')! }))
+  const present = new Set(kept.map(({ name }) => name))
+  const missing = [...places].filter(([name]) => !present.has(name))
+  return [...kept, ...missing.map(([name, zsort]) => newSku(unit, { name, skus: combinations[zsort]!, zsort }))]
+}
+
+/** Rows in the order of the units, so that those of the base unit come first. */
+export function sortSkus<Row extends { unit: string }>(rows: Row[], units: GoodsUnit[]): Row[] {
+  const place = ({ unit }: Row) => units.findIndex((entry) => entry.unit === unit)
+  return [...rows].sort((one, other) => place(one) - place(other))
+}
+
+/**
+ * The rows after a change of units: those of the base unit follow its name, every row takes the scale of its unit, and
+ * rows of units that have gone are dropped.
+ */
+export function followUnits(rows: Sku[], units: GoodsUnit[], before: GoodsUnit[] = []): Sku[] {
+  const [base] = units
+  if (!base) return rows
+  const isUnit = (name: string) => [...units, ...before].some(({ unit }) => unit === name)
+  const isBase = ({ unit, scale }: Sku) =>
+    !unit || !scale || unit === before[0]?.unit || (Number(scale) === 1 && !isUnit(unit))
+  const followed = rows.flatMap((row) => {
+    const unit = isBase(row) ? base : units.find((entry) => entry.unit === row.unit)
+    return unit ? [{ ...row, unit: unit.unit, unit_desc: unit.unit_desc ?? '', scale: Number(unit.scale) }] : []
+  })
+  return sortSkus(followed, units)
+}
