@@ -46,7 +46,11 @@ export function openSite(folder: string) {
     if (!file) return undefined
     const headers: Record<string, string> = {
       'content-type': file.type,
-      'cache-control': file.lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
+      'cache-control': file.lasting
+        ? 'public, max-age=31536000, immutable'
+        : path.startsWith('/static/')
+          ? 'public, max-age=86400'
+          : 'no-cache',
       'x-content-type-options': 'nosniff',
     }
     if (!file.packable || !/\bbr\b/.test(accepts)) return { body: file.content, headers }

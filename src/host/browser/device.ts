@@ -11,7 +11,16 @@ function paint(): void {
 }
 dark.addEventListener('change', paint)
 
+let measured: { window: string; area: DeviceInfo['safeArea'] } | undefined
+
+/** Measuring lays the whole page out, and every bar asks: once for each size of the window is enough. */
 function safeArea(): DeviceInfo['safeArea'] {
+  const size = `${window.innerWidth}x${window.innerHeight}`
+  if (measured?.window !== size) measured = { window: size, area: measureSafeArea() }
+  return measured.area
+}
+
+function measureSafeArea(): DeviceInfo['safeArea'] {
   const probe = document.createElement('div')
   probe.style.cssText =
     'position:fixed;visibility:hidden;padding:env(safe-area-inset-top) env(safe-area-inset-right) env(safe-area-inset-bottom) env(safe-area-inset-left)'
