@@ -61,7 +61,7 @@ test('a refusal leaves nothing behind, sends nothing and may be tried again; a k
       access: 'login',
       writes: true,
       run({ db, account, send }) {
-        db.run('update account set failures = failures + 1 where id = :account', { account })
+        db.run("update account set company = company || 'x' where id = :account", { account })
         send({ kind: 'sms', to: '1', text: 'x' })
         if (keep) return refuseAndKeep('不行')
         if (!open) refuse('网络交换机库存不足')
@@ -69,19 +69,19 @@ test('a refusal leaves nothing behind, sends nothing and may be tried again; a k
     })
   using backend = testBackend({ 'test/refuse': write(false), 'test/keep': write(true) })
   const one = backend.person()
-  const failures = () =>
-    backend.db.one('select failures from account where id = :account', { account: one.account })!.failures
+  const written = () =>
+    backend.db.one('select length(company) count from account where id = :account', { account: one.account })!.count
   const refusal = await one.call('test/refuse', {}, { requestId: 'a' })
   expect([refusal.code, refusal.message.includes('网络'), refusal.message.replace('\u200b', '')]).toEqual([
     'refused',
     false,
     '网络交换机库存不足',
   ])
-  expect([failures(), backend.sent.length]).toEqual([0, 0])
+  expect([written(), backend.sent.length]).toEqual([0, 0])
   open = true
   expect(await one.call('test/refuse', {}, { requestId: 'a' })).toMatchObject({ code: 0 })
   expect(await one.call('test/keep')).toMatchObject({ code: 'refused', message: '不行' })
-  expect(failures()).toBe(2)
+  expect(written()).toBe(2)
 })
 
 test('a fault of ours tells the phone nothing', async () => {

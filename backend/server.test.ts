@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import sharp from 'sharp'
 import { createAccount } from './accounts/accounts.ts'
 import { hashPassword } from './accounts/passwords.ts'
@@ -89,13 +89,4 @@ test('addresses of files are stored without the host and go out with it', async 
   await ask('user/updateUserInfo', { avatar_file: { extname: 'png', name: 'a', url } })
   expect(server.db.one('select data from account')!.data).not.toContain('http')
   expect((await ask('user/getUserInfo')).data.avatar).toBe(url)
-})
-
-test('after five wrong passwords even the right one waits', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  for (let tries = 0; tries < 5; tries++) await login({ username: 'owner', password: 'wrong' })
-  expect(await login({ username: 'owner', password: 'right1' })).toMatchObject({ errCode: 'refused' })
-  vi.advanceTimersByTime(600_000)
-  expect(await login({ username: 'owner', password: 'right1' })).toMatchObject({ errCode: 0 })
-  vi.useRealTimers()
 })

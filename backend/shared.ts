@@ -5,3 +5,4 @@ export { PermissionCatalog, UnlistedPermissions, type PermissionCode } from '../
 export { tableColumnPresets } from '../src/common/tableColumns.ts'
 export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'
 export { masked } from '../src/common/log.ts'
+export { isCaptcha, isMobile, isSmsCode, passwordFault, usernameFault } from '../src/common/credentials.ts'

@@ -1,11 +1,19 @@
 import { newId, type Database } from '../database/index.ts'
+import { endSessions } from './sessions.ts'
 
 export interface NewAccount {
   username: string | null
   mobile: string | null
-  /** The hash, never the password. */
+  /** The hash, never the password; "" for none. */
   password: string
   nickname: string
+}
+
+export interface Account {
+  id: string
+  username: string | null
+  mobile: string | null
+  password: string
 }
 
 export function createAccount(db: Database, { username, mobile, password, nickname }: NewAccount, now: number): string {
@@ -16,4 +24,27 @@ export function createAccount(db: Database, { username, mobile, password, nickna
     { id, username, mobile, password, now, data: JSON.stringify({ nickname }) },
   )
   return id
+}
+
+export const findAccount = (db: Database, by: 'id' | 'username' | 'mobile', value: string): Account | undefined =>
+  db.one(`select id, username, mobile, password from account where ${by} = :value`, { value })
+
+/** Nobody who knew the old password stays signed in, but for the session that made the change. */
+export function changePassword(db: Database, account: string, password: string, token = ''): void {
+  db.run('update account set password = :password where id = :account', { account, password })
+  endSessions(db, account, token)
+}
+
+/**
+ * Closes an account for good. The empty row stays, since documents and companies name it; name and number are free
+ * for others, and a company that it made goes on with its other administrators.
+ */
+export function closeAccount(db: Database, account: string): void {
+  endSessions(db, account)
+  db.run('update member set enabled = 0 where account = :account', { account })
+  db.run(`delete from file where path glob 'cloud-file/user/' || :account || '/*'`, { account })
+  db.run(
+    `update account set username = null, mobile = null, password = '', company = '', data = '{}' where id = :account`,
+    { account },
+  )
 }

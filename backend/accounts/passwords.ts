@@ -15,7 +15,7 @@ export async function hashPassword(password: string): Promise<string> {
 const NOBODY = `${Buffer.alloc(16).toString('base64')}:${Buffer.alloc(32).toString('base64')}`
 
 /** An unknown account costs as much time as a wrong password, so the answer tells nobody which names exist. */
-export async function isPassword(password: string, stored = NOBODY): Promise<boolean> {
-  const [salt, key] = stored.split(':').map((part) => Buffer.from(part, 'base64'))
+export async function isPassword(password: string, stored = ''): Promise<boolean> {
+  const [salt, key] = (stored || NOBODY).split(':').map((part) => Buffer.from(part, 'base64'))
   return timingSafeEqual(await derive(password, salt!), key!)
 }

@@ -44,5 +44,6 @@ export function findSession(db: Database, token: string, now: number): Session |
 export const endSession = (db: Database, token: string): number =>
   db.run('delete from session where token = :key', { key: hash(token) })
 
-export const endSessions = (db: Database, account: string): number =>
-  db.run('delete from session where account = :account', { account })
+/** Ends an account's sessions, all but the one of the given token. */
+export const endSessions = (db: Database, account: string, token = ''): number =>
+  db.run('delete from session where account = :account and token <> :key', { account, key: hash(token) })

@@ -1,42 +1,193 @@
-import { isPassword } from '../accounts/passwords.ts'
+import { changePassword, closeAccount as close, createAccount, findAccount } from '../accounts/accounts.ts'
+import { drawCaptcha, randomLetters } from '../accounts/captcha.ts'
+import { captchaFault, captchaScenes, keepCaptcha, newSmsCode, smsCodeFault, smsTypes } from '../accounts/codes.ts'
+import { countFailure, forgetFailures, isGuessed } from '../accounts/failures.ts'
+import { hashPassword, isPassword } from '../accounts/passwords.ts'
 import { endSession, openSession } from '../accounts/sessions.ts'
-import { action, refuseAndKeep } from '../call.ts'
-import { id, object, text } from '../input.ts'
+import { action, refuse, refuseAndKeep } from '../call.ts'
+import type { Database } from '../database/index.ts'
+import { id, object, oneOf, text } from '../input.ts'
+import { isMobile, passwordFault, usernameFault } from '../shared.ts'
 
-const TRIES = 5
-const PAUSE = 600_000
+/** With a captcha's text comes the phone that was shown the picture. */
+const proof = { captcha: text(8), client: id }
+const mobile = text(20).refine(isMobile, '手机号码格式不正确')
+const smsProof = { mobile, code: text(6), ...proof }
+const newPassword = text(64).superRefine((password, { addIssue }) => {
+  const message = passwordFault(password)
+  if (message) addIssue({ code: 'custom', message })
+})
 
-interface Account {
-  id: string
-  password: string
-  failures: number
-  failed: number
-}
+const signedIn = (db: Database, account: string, now: number) => ({ uid: account, ...openSession(db, account, now) })
+
+export const getImageCaptcha = action({
+  access: 'none',
+  input: object({ scene: oneOf(captchaScenes), client: id }),
+  async before() {
+    const letters = randomLetters()
+    return { letters, picture: await drawCaptcha(letters) }
+  },
+  run({ db, now, send }, { scene, client }, { letters, picture }) {
+    keepCaptcha(db, scene, client, letters, now)
+    send({ kind: 'captcha', to: scene, text: letters })
+    return { picture: `data:image/png;base64,${picture.toString('base64')}` }
+  },
+})
+
+export const sendSmsCode = action({
+  access: 'none',
+  writes: true,
+  input: object({ mobile, type: oneOf(smsTypes), ...proof }),
+  run({ db, now, send }, { mobile, type, ...proof }) {
+    const fault = captchaFault(db, type, proof, now)
+    if (fault) return refuseAndKeep(...fault)
+    const message = newSmsCode(db, type, mobile, now)
+    if (Array.isArray(message)) return refuseAndKeep(...message)
+    send(message)
+    return {}
+  },
+})
 
 export const login = action({
   access: 'none',
   writes: true,
-  input: object({ username: text(64), mobile: text(11), password: text(64) }),
+  input: object({ username: text(64), mobile: text(11), password: text(64), ...proof }),
   async before({ db }, { username, mobile, password }) {
-    const name = username || mobile
-    const account = db.one<Account>(
-      `select id, password, failures, failed from account where ${username ? 'username' : 'mobile'} = :name`,
-      { name },
-    )
-    return { account, right: await isPassword(password, account?.password) }
+    const account = findAccount(db, username ? 'username' : 'mobile', username || mobile)
+    return (await isPassword(password, account?.password)) ? account : undefined
   },
-  run({ db, now }, _, { account, right }) {
-    if (account && account.failures >= TRIES && now - account.failed < PAUSE) {
-      return refuseAndKeep('密码错误次数过多，请稍后再试')
+  run({ db, now }, { username, mobile, ...proof }, account) {
+    const name = username || mobile
+    const guessed = isGuessed(db, name, now)
+    const fault = guessed ? captchaFault(db, 'login-by-pwd', proof, now) : undefined
+    if (fault) return refuseAndKeep(...fault)
+    if (!account || findAccount(db, 'id', account.id)?.password !== account.password) {
+      countFailure(db, name, now)
+      const next = !guessed && isGuessed(db, name, now) ? 'uni-id-captcha-required' : undefined
+      return refuseAndKeep('用户名或密码错误', next)
     }
-    if (!account || !right) {
-      if (account) {
-        db.run('update account set failures = failures + 1, failed = :now where id = :id', { now, id: account.id })
-      }
-      return refuseAndKeep('用户名或密码错误')
-    }
-    db.run('update account set failures = 0 where id = :id', { id: account.id })
-    return { uid: account.id, ...openSession(db, account.id, now) }
+    forgetFailures(db, name)
+    return signedIn(db, account.id, now)
+  },
+})
+
+/** An unknown number gets an account of its own. */
+export const loginBySms = action({
+  access: 'none',
+  writes: true,
+  input: object(smsProof),
+  run({ db, now }, { mobile, ...proof }) {
+    const fault = smsCodeFault(db, 'login-by-sms', { mobile, ...proof }, now)
+    if (fault) return refuseAndKeep(...fault)
+    const account =
+      findAccount(db, 'mobile', mobile)?.id ??
+      createAccount(db, { username: null, mobile, password: '', nickname: '' }, now)
+    return signedIn(db, account, now)
+  },
+})
+
+export const registerUser = action({
+  access: 'none',
+  writes: true,
+  input: object({ username: text(64), nickname: text(32), password: newPassword, ...proof }),
+  before(_, { username, password }) {
+    const fault = usernameFault(username)
+    if (fault) refuse(fault)
+    return hashPassword(password)
+  },
+  run({ db, now }, { username, nickname, ...proof }, password) {
+    const fault = captchaFault(db, 'register', proof, now)
+    if (fault) return refuseAndKeep(...fault)
+    if (findAccount(db, 'username', username)) return refuseAndKeep('该用户名已存在，请换一个')
+    return signedIn(db, createAccount(db, { username, mobile: null, password, nickname }, now), now)
+  },
+})
+
+export const resetPwdBySms = action({
+  access: 'none',
+  writes: true,
+  input: object({ password: newPassword, ...smsProof }),
+  before: (_, { password }) => hashPassword(password),
+  run({ db, now }, { mobile, code, captcha, client }, password) {
+    const fault = smsCodeFault(db, 'reset-pwd-by-sms', { mobile, code, captcha, client }, now)
+    if (fault) return refuseAndKeep(...fault)
+    // Only who reads the number's messages learns whether it has an account.
+    const account = findAccount(db, 'mobile', mobile)
+    if (!account) return refuseAndKeep('该手机号未绑定账号')
+    changePassword(db, account.id, password)
+    forgetFailures(db, mobile)
+    if (account.username) forgetFailures(db, account.username)
+    return {}
+  },
+})
+
+export const getAccountInfo = action({
+  access: 'login',
+  run({ db, account }) {
+    const { username, mobile, password } = findAccount(db, 'id', account)!
+    return { isUsernameSet: !!username, isPasswordSet: !!password, isMobileBound: !!mobile, isWeixinBound: false }
+  },
+})
+
+export const bindMobileBySms = action({
+  access: 'login',
+  writes: true,
+  input: object(smsProof),
+  run({ db, account, now }, { mobile, ...proof }) {
+    const fault = smsCodeFault(db, 'bind-mobile-by-sms', { mobile, ...proof }, now)
+    if (fault) return refuseAndKeep(...fault)
+    const holder = findAccount(db, 'mobile', mobile)
+    if (holder && holder.id !== account) return refuseAndKeep('该手机号已绑定其他账号')
+    db.run('update account set mobile = :mobile where id = :account', { account, mobile })
+    return {}
+  },
+})
+
+/** Only the phone operator can vouch for a number, and this server has no line to him. */
+export const bindMobileByUniverify = action({
+  access: 'login',
+  run: () => refuse('暂不支持一键绑定，请使用短信验证码'),
+})
+
+export const updatePwd = action({
+  access: 'login',
+  writes: true,
+  input: object({ oldPassword: text(64), newPassword }),
+  async before({ db, account }, { oldPassword, newPassword }) {
+    const { password } = findAccount(db, 'id', account)!
+    if (!password) refuse('您还没有设置密码，请用短信验证码设置')
+    if (!(await isPassword(oldPassword, password))) refuse('旧密码错误')
+    return { old: password, password: await hashPassword(newPassword) }
+  },
+  run({ db, account }, _, { old, password }) {
+    if (findAccount(db, 'id', account)!.password !== old) refuse('旧密码错误')
+    changePassword(db, account, password)
+    return {}
+  },
+})
+
+/** The account's own number vouches for its owner; he stays signed in here, and nowhere else. */
+export const setPwd = action({
+  access: 'login',
+  writes: true,
+  input: object({ password: newPassword, code: text(6), ...proof }),
+  before: (_, { password }) => hashPassword(password),
+  run({ db, account, token, now }, { code, captcha, client }, password) {
+    const { mobile } = findAccount(db, 'id', account)!
+    if (!mobile) refuse('请先绑定手机号')
+    const fault = smsCodeFault(db, 'set-pwd-by-sms', { mobile, code, captcha, client }, now)
+    if (fault) return refuseAndKeep(...fault)
+    changePassword(db, account, password, token)
+    return {}
+  },
+})
+
+export const closeAccount = action({
+  access: 'login',
+  writes: true,
+  run({ db, account }) {
+    close(db, account)
+    return {}
   },
 })
 

@@ -5,6 +5,9 @@ export type Reset = 'sales' | 'purchase' | 'stock' | 'finance' | 'goods' | 'stor
 export const resets: Record<string, Reset | 'never'> = {
   account: 'never',
   session: 'never',
+  login_failure: 'never',
+  captcha: 'never',
+  sms_code: 'never',
   reply: 'never',
   company: 'never',
   member: 'member',

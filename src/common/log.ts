@@ -1,14 +1,14 @@
 const SECRET = /(token|password\d?|pwd|secret|captcha|key)$/i
 
-/** A copy for the log in which tokens, passwords and keys are covered. */
+const isSecret = (name: string, value: unknown): boolean =>
+  typeof value === 'string' && !!value && (SECRET.test(name) || (name === 'code' && /^\d{6}$/.test(value)))
+
+/** A copy for the log in which tokens, passwords, keys and SMS codes are covered. */
 export function masked(value: unknown, depth = 0): unknown {
   if (!value || typeof value !== 'object' || value instanceof Error || depth > 6) return value
   if (Array.isArray(value)) return value.map((item) => masked(item, depth + 1))
   return Object.fromEntries(
-    Object.entries(value).map(([name, field]) => [
-      name,
-      SECRET.test(name) && typeof field === 'string' && field ? '***' : masked(field, depth + 1),
-    ]),
+    Object.entries(value).map(([name, field]) => [name, isSecret(name, field) ? '***' : masked(field, depth + 1)]),
   )
 }
 

@@ -60,8 +60,20 @@ export interface PickedPicture {
   type: string
 }
 
+/** The middle of a picture in this shape, in px. */
+export interface Crop {
+  width: number
+  height: number
+  quality: number
+}
+
 export interface Pictures {
-  pick(options?: { count?: number; source?: ('camera' | 'album')[]; compressed?: boolean }): Promise<PickedPicture[]>
+  pick(options?: {
+    count?: number
+    source?: ('camera' | 'album')[]
+    compressed?: boolean
+    crop?: Crop
+  }): Promise<PickedPicture[]>
   /** Shows pictures over the whole screen; answers the menu text chosen there, if any. */
   preview(options: { list: string[]; current?: number; menu?: string[] }): Promise<string | undefined>
   compress(options: { path: string; width?: number; quality?: number }): Promise<string>
@@ -96,6 +108,15 @@ export interface Cloud {
   onSessionRefresh(listener: () => void): void
 }
 
+/** The phone operator vouches for the number of the phone itself. */
+export interface Operator {
+  /** Fails when this phone cannot do it. */
+  prepare(): Promise<void>
+  /** Shows the operator's own page with these two buttons. */
+  login(buttons: { confirm: string; other: string }): Promise<CloudResult>
+  close(): void
+}
+
 export interface Push {
   clientId(): Promise<string>
   onReceive(listener: (message: PushMessage) => void): void
@@ -121,6 +142,7 @@ export interface Drivers {
   codes: Codes
   place: Place
   cloud: Cloud
+  operator: Operator
   push: Push
   updates: Updates
 }

@@ -1,4 +1,4 @@
-import { cloudObject, type ObjectOptions } from './cloudObject'
+import { cloudObject } from './cloudObject'
 import type { Drivers, Failure } from './contract'
 
 const installed: Partial<Drivers> = {}
@@ -59,7 +59,8 @@ export const pictures = group('pictures')
 export const codes = group('codes')
 export const place = group('place')
 export const cloud = group('cloud', {
-  object: (name: string, options?: ObjectOptions) => cloudObject(cloud.call, name, options),
+  object: (name: string, options?: { requestId?: string }) => cloudObject(cloud.call, name, options),
 })
+export const operator = group('operator')
 export const push = group('push')
 export const updates = group('updates')

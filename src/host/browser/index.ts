@@ -1,4 +1,4 @@
-import type { Push, Updates } from '../contract'
+import type { Operator, Push, Updates } from '../contract'
 import { install } from '../drivers'
 import { cloud } from './cloud'
 import { codes } from './codes'
@@ -6,6 +6,13 @@ import { device } from './device'
 import { pictures } from './pictures'
 import { place } from './place'
 import { storage } from './storage'
+
+/** Only a phone's own shell reaches the operator; these codes lead to the SMS form. */
+const operator: Operator = {
+  prepare: () => Promise.reject({ message: 'one-tap login is not available', code: '30001' }),
+  login: () => Promise.reject({ message: 'one-tap login is not available', code: '30002' }),
+  close: () => {},
+}
 
 /** A browser has no push service of the operator's. */
 const push: Push = {
@@ -18,4 +25,4 @@ const push: Push = {
 /** Each start in a browser loads the newest version. */
 const updates: Updates = { check: () => Promise.resolve() }
 
-install({ storage, device, pictures, codes, place, cloud, push, updates })
+install({ storage, device, pictures, codes, place, cloud, operator, push, updates })

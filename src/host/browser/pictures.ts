@@ -1,4 +1,4 @@
-import type { PickedPicture, Pictures } from '../contract'
+import type { Crop, PickedPicture, Pictures } from '../contract'
 import { messages } from '../messages/state'
 import { takeBack } from '../pages/stack'
 
@@ -38,21 +38,28 @@ function choose(count: number, camera: boolean): Promise<File[]> {
 async function compress({ path, width = 1200, quality = 75 }: Parameters<Pictures['compress']>[0]): Promise<string> {
   const image = await loadImage(path)
   const scale = Math.min(1, width / image.naturalWidth)
+  return redraw(path, image, { width: image.naturalWidth * scale, height: image.naturalHeight * scale, quality })
+}
+
+/** The middle of a picture in another size, as JPEG. */
+async function redraw(path: string, image: HTMLImageElement, { width, height, quality }: Crop): Promise<string> {
   const canvas = document.createElement('canvas')
-  canvas.width = Math.max(1, Math.round(image.naturalWidth * scale))
-  canvas.height = Math.max(1, Math.round(image.naturalHeight * scale))
+  canvas.width = Math.max(1, Math.round(width))
+  canvas.height = Math.max(1, Math.round(height))
+  const scale = Math.max(canvas.width / image.naturalWidth, canvas.height / image.naturalHeight)
+  const [w, h] = [image.naturalWidth * scale, image.naturalHeight * scale]
   const pen = canvas.getContext('2d')!
   // White ground: a transparent signature stays readable in the dark style.
   pen.fillStyle = '#fff'
   pen.fillRect(0, 0, canvas.width, canvas.height)
-  pen.drawImage(image, 0, 0, canvas.width, canvas.height)
+  pen.drawImage(image, (canvas.width - w) / 2, (canvas.height - h) / 2, w, h)
   const content = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', quality / 100))
   if (!content) throw { message: 'the picture cannot be compressed' }
   return localFile(content, fileName(path).replace(/\.[^.]*$/, '') + '.jpg')
 }
 
 export const pictures: Pictures = {
-  async pick({ count = 9, source = ['album', 'camera'], compressed = false } = {}) {
+  async pick({ count = 9, source = ['album', 'camera'], compressed = false, crop } = {}) {
     let camera = source.includes('camera')
     if (camera && source.includes('album')) {
       // Chrome on Android shows no camera in the chooser for pictures.
@@ -64,8 +71,10 @@ export const pictures: Pictures = {
     return Promise.all(
       files.map(async (file): Promise<PickedPicture> => {
         const whole = { path: localFile(file, file.name), name: file.name, size: file.size, type: file.type }
-        if (!compressed) return whole
-        const path = await compress({ path: whole.path })
+        if (!compressed && !crop) return whole
+        const path = crop
+          ? await redraw(whole.path, await loadImage(whole.path), crop)
+          : await compress({ path: whole.path })
         const { size, type } = await (await fetch(path)).blob()
         return { path, name: fileName(path), size, type }
       }),

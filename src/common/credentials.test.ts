@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { isMobile, passwordFault, usernameFault } from './credentials'
+
+test.each([
+  ['12345678', true],
+  ['pass word 16 cha', true],
+  ['密码也可以用汉字', true],
+  ['1234567', false],
+  ['12345678901234567', false],
+  [' 12345678', false],
+  ['12345678 ', false],
+  ['1234\n5678', false],
+])('the password %j will do: %s', (password, fits) => expect(!passwordFault(password)).toBe(fits))
+
+test.each([
+  ['shop88', true],
+  ['2026', true],
+  ['1380013800', true],
+  ['13800138000', false],
+  ['my shop', false],
+  ['店主', false],
+  ['ab', false],
+  ['', false],
+])('the user name %j will do: %s', (username, fits) => expect(!usernameFault(username)).toBe(fits))
+
+test.each([
+  ['13800138000', true],
+  ['23800138000', false],
+  ['138 0013 8000', false],
+  ['13800138000\n', false],
+])('%j is a mobile number: %s', (text, is) => expect(isMobile(text)).toBe(is))
