@@ -2,7 +2,7 @@ import '@/host/browser'
 import '@/look/tokens.css'
 import '@/look/base.css'
 import { defineComponent, h, ref } from 'vue'
-import { events, messages, onHide, onLoad, onShow, onUnload, pages, usePage } from '@/host'
+import { codes, events, messages, onHide, onLoad, onShow, onUnload, pages, usePage } from '@/host'
 import { startHost } from '@/host/start'
 import ActionSheet from '@/components/au-action-sheet/au-action-sheet.vue'
 
@@ -52,6 +52,7 @@ declare global {
   interface Window {
     stage: {
       pages: typeof pages
+      codes: typeof codes
       events: typeof events
       messages: typeof messages
       heard: string[]
@@ -59,4 +60,4 @@ declare global {
     }
   }
 }
-window.stage = { pages, events, messages, heard, sheet }
+window.stage = { pages, codes, events, messages, heard, sheet }

@@ -1,0 +1,61 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import sharp from 'sharp'
+import { findChromium } from './chromium.ts'
+import { expect, test } from './app.ts'
+
+const CODE = '6901234567892'
+const film = resolve('test-results/scan.mjpeg')
+
+test.use({
+  permissions: ['camera'],
+  launchOptions: {
+    executablePath: findChromium(),
+    args: [
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      `--use-file-for-fake-video-capture=${film}`,
+    ],
+  },
+})
+
+/** The black and white modules of an EAN-13 code. */
+function modules(code: string): string {
+  const left = [
+    '0001101',
+    '0011001',
+    '0010011',
+    '0111101',
+    '0100011',
+    '0110001',
+    '0101111',
+    '0111011',
+    '0110111',
+    '0001011',
+  ]
+  const invert = (bits: string) => bits.replace(/./g, (bit) => (bit === '1' ? '0' : '1'))
+  const mirror = (bits: string) => [...invert(bits)].reverse().join('')
+  const order = ['LLLLLL', 'LLGLGG', 'LLGGLG', 'LLGGGL', 'LGLLGG', 'LGGLLG', 'LGGGLL', 'LGLGLG', 'LGLGGL', 'LGGLGL'][
+    Number(code[0])
+  ]!
+  const digit = (index: number) => left[Number(code[index])]!
+  const first = [...order].map((kind, index) => (kind === 'L' ? digit(index + 1) : mirror(digit(index + 1))))
+  const second = [7, 8, 9, 10, 11, 12].map((index) => invert(digit(index)))
+  return ['101', ...first, '01010', ...second, '101'].join('')
+}
+
+test.beforeAll(async () => {
+  const bars = [...modules(CODE)].map((bit, index) =>
+    bit === '1' ? `<rect x="${165 + index * 3.3}" y="140" width="3.3" height="200"/>` : '',
+  )
+  const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="480"><rect width="640" height="480" fill="#fff"/>${bars.join('')}</svg>`
+  const frame = await sharp(Buffer.from(picture)).jpeg().toBuffer()
+  mkdirSync('test-results', { recursive: true })
+  writeFileSync(film, Buffer.concat(Array.from({ length: 30 }, () => frame)))
+})
+
+test('the scanner reads a barcode from the camera', async ({ page, stage }) => {
+  await page.goto(stage.address)
+  expect(await page.evaluate(() => window.stage.codes.scan())).toEqual({ text: CODE, codeType: 'ean_13' })
+  await expect(page.locator('.scanner')).toHaveCount(0)
+})
