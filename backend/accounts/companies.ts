@@ -36,6 +36,11 @@ export function createCompany(db: Database, account: string, form: NewCompany, n
     })
   }
   addWalkInStore(db, company, now)
+  db.run(`insert into warehouse (company, id, name, create_time) values (:company, :id, '默认仓库', :now)`, {
+    company,
+    id: newId(),
+    now,
+  })
   db.run('update account set company = :company where id = :account', { company, account })
   return company
 }

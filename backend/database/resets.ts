@@ -19,6 +19,12 @@ export const resets: Record<string, Reset | 'never'> = {
   area: 'never',
   store: 'store',
   supplier: 'supplier',
+  goods: 'goods',
+  goods_code: 'goods',
+  party_price: 'goods',
+  star: 'goods',
+  prop: 'goods',
+  warehouse: 'never',
   file: 'never',
   step: 'never',
 }

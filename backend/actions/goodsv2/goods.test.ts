@@ -1,0 +1,314 @@
+import { expect, test } from 'vitest'
+import { getPostData, newGoodsForm } from '../../../src/common/goods/index.ts'
+import type { GoodsForm, GoodsSku, YuanText } from '../../../src/records/goods.ts'
+import { testBackend, type Person } from '../../testing.ts'
+
+const sku = (unit: string, scale: number, price: string, more: Partial<GoodsSku<YuanText>> = {}) => ({
+  unit,
+  scale,
+  price,
+  market_price: '',
+  bid_price: '',
+  min_price: '',
+  ...more,
+})
+const goodsData = (fields: Partial<GoodsForm>) =>
+  getPostData({ ...newGoodsForm(), name: '皮球', unit: '个', price: '5', ...fields })
+const unit_list = [
+  { unit: '个', scale: 1 },
+  { unit: '箱', scale: 12, unit_desc: '(=12个)' },
+]
+
+function shop(who: Person) {
+  const call = async (action: string, data: object) => await who.call(`goodsv2/${action}`, data)
+  return {
+    save: async (fields: Partial<GoodsForm>, goodsId = ''): Promise<string> =>
+      (await call('index/saveGoods', { goodsId, data: goodsData(fields) })).data,
+    send: (data: object, goodsId = '') => call('index/saveGoods', { goodsId, data }),
+    get: async (goodsId: string, of = {}) => (await call('index/getGoods', { goodsId, ...of })).data,
+    names: async (query: object) => (await call('index/listGoods', query)).data.data.map(({ name }: any) => name),
+    call,
+  }
+}
+
+test('a goods is found by name, spec and all its codes, in any letter case', async () => {
+  using backend = testBackend()
+  const { save, names, call } = shop(await backend.owner())
+  await save({
+    name: '皮球 100%',
+    code: 'A-1',
+    spec_list: [{ name: '颜色', values: ['红', '蓝'] }],
+    sku_datas: [
+      sku('个', 1, '5', { name: '红', code: '6901' }),
+      sku('个', 1, '6', { name: '蓝', skus: ['蓝'], code: 'Blue' }),
+    ],
+  })
+  await save({ name: '跳绳', code: '6901', spec: '2米_长' })
+  for (const [keyword, found] of [
+    ['皮球', ['皮球 100%']],
+    [' a-1 ', ['皮球 100%']],
+    ['bLUE', ['皮球 100%']],
+    ['蓝', ['皮球 100%']],
+    ['%', ['皮球 100%']],
+    ['_', ['跳绳']],
+    ['690', ['跳绳', '皮球 100%']],
+    ['足球', []],
+  ] as const) {
+    expect([keyword, await names({ keyword })]).toEqual([keyword, found])
+  }
+  const scan = async (code: string) => (await call('index/getGoodsByCode', { code })).data
+  expect(await scan('Blue')).toMatchObject({ name: '皮球 100%', spec: '蓝', unit: '个' })
+  // Its own code comes before that of another's price row.
+  expect(await scan('6901')).toMatchObject({ name: '跳绳', spec: '2米_长' })
+  for (const code of ['', 'blue'])
+    expect(await call('index/getGoodsByCode', { code })).toMatchObject({ code: 'refused' })
+})
+
+test('lists go on after the last row, pinned goods first and then the newest', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { save, names, call } = shop(owner)
+  const ids: string[] = []
+  for (let index = 0; index < 7; index++)
+    ids.push(await save({ name: `货${index}`, cids: index % 2 ? ['top', 'sub'] : ['top'] }))
+  backend.db.run('update goods set create_time = rowid / 3')
+  await call('index/topGoods', { goodsId: ids[1], isTop: true })
+  await call('index/deleteGoods', { goodsId: ids[4] })
+  const all = await names({})
+  expect(all[0]).toBe('货1')
+  expect(all).toHaveLength(6)
+
+  const seen: string[] = []
+  for (let lastId = '', totalCount = 0; ;) {
+    const { data, totalCount: total } = await call('index/listGoods', {
+      lastId,
+      totalCount,
+      pageSize: 2,
+      pageMode: 'scroll',
+    })
+    expect(total).toBe(6)
+    if (!data.data.length) break
+    seen.push(...data.data.map(({ name }: any) => name))
+    lastId = data.data.at(-1)._id
+    totalCount = total
+  }
+  expect(seen).toEqual(all)
+  expect(await names({ pageNo: 2, pageSize: 4 })).toEqual(all.slice(4))
+  expect((await names({ cid: 'sub' })).sort()).toEqual(['货1', '货3', '货5'])
+  expect(await names({ cid: 'to' })).toEqual([])
+
+  await call('index/starGoods', { goodsId: ids[2], isStar: true })
+  expect(await names({ isStar: true })).toEqual(['货2'])
+  expect(await shop(backend.member(owner)).names({ isStar: true })).toEqual([])
+  backend.db.run('update goods set order_time = :now where id = :id', { now: Date.now(), id: ids[3]! })
+  expect(await names({ dataType: 'bizsales' })).toEqual(['货3'])
+})
+
+test('a price row keeps its id while it is edited, renamed or sent without it; a copy gets new ones', async () => {
+  using backend = testBackend()
+  const { save, send, get } = shop(await backend.owner())
+  const id = await save({ unit_list, sku_datas: [sku('个', 1, '5'), sku('箱', 12, '60')] })
+  const first = await get(id)
+  const ids = first.sku_datas.map(({ sku_id }: any) => sku_id)
+  expect(new Set(ids).size).toBe(2)
+
+  // 个 becomes 只; the row of the crate was made anew on the phone.
+  const [piece, crate] = first.sku_datas
+  const { sku_id: _, ...fresh } = crate
+  await send(
+    {
+      ...first,
+      unit: '只',
+      unit_list: [{ unit: '只', scale: 1 }, unit_list[1]],
+      sku_datas: [{ ...piece, unit: '只' }, fresh],
+    },
+    id,
+  )
+  const renamed = await get(id)
+  expect(renamed.sku_datas.map(({ sku_id, unit }: any) => [sku_id, unit])).toEqual([
+    [ids[0], '只'],
+    [ids[1], '箱'],
+  ])
+
+  // Both rows at once without their ids, the base unit renamed again.
+  const rows = renamed.sku_datas.map(({ sku_id: _, ...row }: any) => ({
+    ...row,
+    unit: row.unit === '只' ? '粒' : row.unit,
+  }))
+  await send({ ...renamed, unit: '粒', unit_list: [{ unit: '粒', scale: 1 }, unit_list[1]], sku_datas: rows }, id)
+  expect((await get(id)).sku_datas.map(({ sku_id }: any) => sku_id)).toEqual(ids)
+
+  const copy = await get((await send(renamed)).data)
+  expect(copy.sku_datas.some(({ sku_id }: any) => ids.includes(sku_id))).toBe(false)
+})
+
+test('purchase prices stay with those who may see them, also when others save', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { save, get } = shop(owner)
+  const id = await save({
+    unit_list,
+    bid_price: '3',
+    sku_datas: [sku('个', 1, '5'), sku('箱', 12, '60', { bid_price: '36' })],
+  })
+  const clerk = shop(backend.member(owner, 'goods-edit'))
+  const seen = await clerk.get(id)
+  expect(JSON.stringify(seen)).not.toContain('bid_price')
+  expect(seen.sku_datas).toHaveLength(2)
+  expect((await clerk.send({ ...seen, name: '足球' }, id)).code).toBe(0)
+  expect(await get(id)).toMatchObject({
+    name: '足球',
+    bid_price: 300,
+    sku_datas: [{ bid_price: 300 }, { bid_price: 3600 }],
+  })
+  expect(await shop(backend.member(owner, 'goods-edit', 'bid-price')).get(id)).toMatchObject({ bid_price: 300 })
+})
+
+test('a customer sees what was agreed with him, and only that counts as a price', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { save, get } = shop(owner)
+  const id = await save({ unit_list, sku_datas: [sku('个', 1, '5'), sku('箱', 12, '60')] })
+  backend.db.run(
+    `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
+     values (:company, 'meier', :id, '', '个', 4505, null), (:company, 'meier', :id, '', '箱', 55000, 54000)`,
+    { company: owner.company, id },
+  )
+  const goods = await get(id, { storeId: 'meier' })
+  expect(goods).toMatchObject({
+    last_price: 450.5,
+    sku_datas: [{ last_price: 450.5 }, { biz_price: 5400, last_price: 5500 }],
+  })
+  expect(goods).not.toHaveProperty('biz_price')
+  expect(goods.sku_datas[0]).not.toHaveProperty('biz_price')
+  expect(await get(id, { storeId: 'other' })).not.toHaveProperty('last_price')
+})
+
+test('what the phone should not have sent is refused or left out', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const other = shop(await backend.owner())
+  const { save, send, get, call } = shop(owner)
+  const id = await save({})
+  const data = goodsData({})
+  for (const [message, fields] of [
+    ['请检查商品价格数据，批发价格必需设置', { sku_datas: [{ ...data.sku_datas[0]!, price: 0 }] }],
+    ['单位已存在，禁止重复添加', { unit_list: [unit_list[0], unit_list[0]] }],
+    ['价格对应的单位已删除，请重新设置价格', { sku_datas: [{ ...data.sku_datas[0]!, unit: '箱' }] }],
+    ['提交的数据有误，请检查后重试', { market_price: null }],
+    ['金额格式有误', { market_price: 1.23 }],
+  ] as const) {
+    expect((await send({ ...data, ...fields }, id)).message).toBe(message)
+  }
+  await send({ ...data, company: 'x', is_top: true, last_price: 1, stock_num: 99, create_time: 5, _id: 'y' }, id)
+  const goods = await get(id)
+  expect(goods).toMatchObject({ _id: id, is_top: false })
+  expect(goods.create_time).toBeGreaterThan(5)
+  for (const field of ['company', 'last_price', 'stock_num']) expect(goods).not.toHaveProperty(field)
+
+  expect(await other.send(data, id)).toMatchObject({ code: 'refused', message: '该商品不存在或已删除' })
+  expect(await other.get(id)).toBeUndefined()
+  await other.call('index/deleteGoods', { goodsId: id })
+  expect(await get(id)).toBeTruthy()
+  await call('index/deleteGoods', { goodsId: id })
+  expect((await call('index/deleteGoods', { goodsId: id })).code).toBe(0)
+  expect(await send(data, id)).toMatchObject({ message: '该商品不存在或已删除' })
+})
+
+test('new prices for a category reach its goods, their price rows and titles, and no others', async () => {
+  using backend = testBackend()
+  const { save, get, call } = shop(await backend.owner())
+  const rows = [sku('个', 1, '5', { market_price: '8' }), sku('箱', 12.5, '60', { market_price: '90' })]
+  const scaled = [unit_list[0]!, { unit: '箱', scale: 12.5 }]
+  const inside = await save({
+    unit_list: scaled,
+    sku_datas: rows,
+    market_price: '8',
+    cids: ['top', 'sub'],
+    price_title: '5 ~ 60',
+  })
+  const beside = await save({ cids: ['top', 'else'] })
+  const change = (data: object) =>
+    call('batch/batchUpdateGoodsPrices', {
+      type: 'category',
+      data: {
+        categoryIds: ['top', 'sub'],
+        categoryName: '',
+        price: 655,
+        market_price: '',
+        bid_price: 0,
+        min_price: '',
+        ...data,
+      },
+    })
+  expect((await change({})).code).toBe(0)
+  expect(await get(inside)).toMatchObject({
+    price: 655,
+    market_price: 800,
+    bid_price: 0,
+    price_title: '6.55 ~ 81.875',
+    sku_datas: [
+      { price: 655, market_price: 800 },
+      { price: 8187.5, market_price: 9000 },
+    ],
+  })
+  expect((await get(beside)).price).toBe(500)
+  for (const [message, data] of [
+    ['请选择商品分类', { categoryIds: [] }],
+    ['商品批发价不能为空', { price: 0 }],
+    ['价格项不能为负数', { min_price: -1 }],
+    ['提交的数据有误，请检查后重试', { min_price: null }],
+  ] as const) {
+    expect((await change(data)).message).toBe(message)
+  }
+})
+
+test('a known barcode fills the form, an unknown one is a failure', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  await shop(owner).save({ name: '酱油', code: '690123', brand_name: '海天', producer: '海天味业', spec: '500ml' })
+  const query = (barcode: string) => owner.call('commonv2/query/queryBarCode', { barcode })
+  expect((await query('690123')).data).toEqual({
+    name: '酱油',
+    brand: '海天',
+    manuName: '海天味业',
+    spec: '500ml',
+    image: '',
+  })
+  for (const code of ['', '69012']) expect((await query(code)).code).toBe('refused')
+})
+
+test('spec properties are kept in the order of their making', async () => {
+  using backend = testBackend()
+  const { call } = shop(await backend.owner())
+  const save = (name: string, values: string[], id = '') =>
+    call('props/saveProps', { id, data: { pid: id, name, values } })
+  const list = async () => (await call('props/listProps', {})).data
+  expect((await save('口味', ['甜', '甜'])).code).toBe('refused')
+  await save('口味', ['甜', '辣'])
+  const [{ _id: id }] = await list()
+  await save('味道', ['辣'], id)
+  expect(await list()).toEqual([{ _id: id, pid: '', code: '', name: '味道', values: ['辣'] }])
+  await call('props/deleteProps', { id })
+  expect(await list()).toEqual([])
+  expect((await save('味道', ['辣'], id)).code).toBe('refused')
+})
+
+test('every company has an open warehouse; a member with grants for single ones sees only those', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const list = async (who: Person) => (await who.call('stockv2/warehouse/list')).data
+  const [warehouse] = await list(owner)
+  expect(warehouse).toEqual({ _id: expect.any(String), name: '默认仓库', sort: 100, state: 1 })
+  const clerk = backend.member(owner)
+  expect(await list(clerk)).toHaveLength(1)
+  const grant = (code: string) =>
+    backend.db.run('update member set grants = :codes where account = :account', {
+      account: clerk.account,
+      codes: JSON.stringify([code]),
+    })
+  grant('wh-other')
+  expect(await list(clerk)).toEqual([])
+  grant(`wh-${warehouse._id}`)
+  expect(await list(clerk)).toHaveLength(1)
+})
