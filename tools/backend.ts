@@ -9,6 +9,7 @@ export interface Caller {
   /** Calls an action of the main function and answers its data; a failure throws. */
   call<T = any>(action: string, data?: object): Promise<T>
   company: string
+  account: string
 }
 
 /** Makes an account directly, since a captcha guards registration; all else goes the way that the phone goes. */
@@ -22,6 +23,7 @@ export async function signUp(
   const call = callActions({ db, send: () => {}, actions: await readActions() })
   const caller: Caller = {
     company: '',
+    account,
     async call(action, data = {}) {
       const envelope = { action, data, companyId: caller.company, spsId: '' }
       const { body } = await call({ name: 'tessel', envelope, token, requestId: '' })

@@ -1,10 +1,13 @@
 import { openDatabase } from '../backend/database/index.ts'
+import { openFiles } from '../backend/files/index.ts'
 import { randomPassword, signUp } from './backend.ts'
 import { fillDictionaries } from './demo/dictionaries.ts'
+import { fillGoods } from './demo/goods.ts'
 import { fillParties } from './demo/parties.ts'
 
 /** Fills an empty data folder with a business to try the app with, and prints its login. */
-const db = openDatabase(process.env.DATA_DIR || 'data')
+const folder = process.env.DATA_DIR || 'data'
+const db = openDatabase(folder)
 if (db.one('select 1 from account limit 1')) {
   console.error('数据目录已有账号，演示数据只能写入空目录（DATA_DIR）。')
   process.exit(1)
@@ -22,6 +25,10 @@ owner.company = id
 
 await fillDictionaries(owner)
 await fillParties(owner)
+const files = openFiles(db, folder)
+await fillGoods(owner, (name, content) =>
+  files.save(owner.account, `cloud-file/${owner.company}/goods/${name}`, content, Date.now()),
+)
 
 db.close()
 console.info(`演示账号 demo，密码 ${password}`)
