@@ -9,6 +9,8 @@ export default mergeConfig(
       // The shop's clock: else "today" covers two of the backend's days.
       env: { TZ: 'Asia/Shanghai' },
       restoreMocks: true,
+      // Passwords are hashed slowly on purpose, and a busy machine takes several times as long.
+      testTimeout: 30_000,
     },
   }),
 )
