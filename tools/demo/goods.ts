@@ -151,7 +151,10 @@ export async function fillGoods(
       applySkus(form, priced, true)
     } else if (crate && index % 6 === 0) {
       // Whole crates a little cheaper than their pieces.
-      applySkus(form, [newSku(units[0]!, pricesOf(price)), newSku(units.at(-1)!, pricesOf(price * crate * 0.96))])
+      applySkus(form, [
+        newSku(units[0]!, pricesOf(price)),
+        newSku(units.at(-1)!, pricesOf(Math.round(price * crate * 0.96))),
+      ])
     }
     await owner.call('goodsv2/index/saveGoods', { goodsId: '', data: getPostData(form) })
   }
