@@ -55,6 +55,8 @@ export function icons(): Plugin {
 const KIT_ICONS: Record<string, string> = {
   arrow: 'next',
   'arrow-left': 'back',
+  'arrow-double-left': 'first',
+  'arrow-double-right': 'last',
   'arrow-down': 'down',
   'arrow-up': 'up',
   success: 'check',
@@ -76,7 +78,12 @@ const KIT_ICONS: Record<string, string> = {
 
 export function kitIconStyles(): string {
   const set: IconSet = require('@iconify-json/ph/icons.json')
-  const names: Record<string, string> = { ...JSON.parse(readFileSync(NAMES, 'utf8')), minus: 'ph:minus' }
+  const names: Record<string, string> = {
+    ...JSON.parse(readFileSync(NAMES, 'utf8')),
+    minus: 'ph:minus',
+    first: 'ph:caret-double-left',
+    last: 'ph:caret-double-right',
+  }
   const rules = Object.entries(KIT_ICONS).map(([kit, own]) => {
     const [, name, style] = /^(.*?)(-fill)?$/.exec(own)!
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 256">${body(set, names[name!]!, style)}</svg>`

@@ -1,4 +1,5 @@
 import { expect, login, makeOwner, test } from './app.ts'
+import { centre, swipe } from './touch.ts'
 
 test('units are added, renamed, dragged into order and deleted', async ({ page, server }) => {
   const owner = await makeOwner(server)
@@ -36,15 +37,10 @@ test('units are added, renamed, dragged into order and deleted', async ({ page, 
 
 /** Moves a row with a finger past its neighbours. */
 async function drag(page: import('@playwright/test').Page, from: number, rows: number) {
-  const box = (await page.locator('.drag-list-item').nth(from).boundingBox())!
-  const x = box.x + 100
-  const y = box.y + box.height / 2
-  const touch = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: number) =>
-    touch.send('Input.dispatchTouchEvent', { type, touchPoints: at === undefined ? [] : [{ x, y: at }] })
-  await send('touchStart', y)
-  for (let part = 1; part <= 10; part++) await send('touchMove', y + (rows * box.height * 1.1 * part) / 10)
-  await send('touchEnd')
+  const row = page.locator('.drag-list-item').nth(from)
+  const { height } = (await row.boundingBox())!
+  const start = await centre(row)
+  await swipe(page, start, { x: start.x, y: start.y + rows * height * 1.1 })
 }
 
 test('a save whose reply is lost is repeated, stands once and reads as one success', async ({ page, server }) => {

@@ -117,12 +117,8 @@ export const routes = {
   },
   images: {
     share: { default: '/static/share.png' },
-    sharemenu: {
-      build: '/static/app/sharemenu/build.png',
-      more: '/static/app/sharemenu/more.png',
-      wechatfriend: '/static/app/sharemenu/wechatfriend.png',
-      copy: '/static/app/sharemenu/copyurl.png',
-    },
+    /** Names of icons. */
+    sharemenu: { build: 'build', more: 'more', wechatfriend: 'wechatfriend', copy: 'copy' },
   },
   report: {},
 } as const

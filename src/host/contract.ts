@@ -98,6 +98,27 @@ export interface Place {
   current(): Promise<Position>
 }
 
+export interface ShareLink {
+  title: string
+  /** Where the web build shows it; relative to the app when it has no host. */
+  link: string
+  summary?: string
+  picture?: string
+}
+
+/** A card for a chat, which opens a page of the operator's mini program. */
+export interface ShareCard extends ShareLink {
+  path: string
+  programId: string
+  programType: number
+}
+
+export interface Share {
+  card(card: ShareCard): Promise<void>
+  /** Leaves the choice of the receiver to the phone's own share sheet. */
+  system(link: ShareLink): Promise<void>
+}
+
 /** What a cloud function answers: an object whose fields the request layer reads. */
 export type CloudResult = Record<string, any>
 
@@ -141,6 +162,7 @@ export interface Drivers {
   pictures: Pictures
   codes: Codes
   place: Place
+  share: Share
   cloud: Cloud
   operator: Operator
   push: Push

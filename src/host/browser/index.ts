@@ -5,6 +5,7 @@ import { codes } from './codes'
 import { device } from './device'
 import { pictures } from './pictures'
 import { place } from './place'
+import { share } from './share'
 import { storage } from './storage'
 
 /** Only a phone's own shell reaches the operator; these codes lead to the SMS form. */
@@ -25,4 +26,4 @@ const push: Push = {
 /** Each start in a browser loads the newest version. */
 const updates: Updates = { check: () => Promise.resolve() }
 
-install({ storage, device, pictures, codes, place, cloud, operator, push, updates })
+install({ storage, device, pictures, codes, place, share, cloud, operator, push, updates })

@@ -1,0 +1,28 @@
+import type { Locator, Page } from '@playwright/test'
+
+interface Point {
+  x: number
+  y: number
+}
+
+/** Moves a finger over the screen. It rests before it lifts, unless it throws what it holds. */
+export async function swipe(page: Page, from: Point, to: Point, { throwing = false } = {}): Promise<void> {
+  const touch = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: Point[]) =>
+    touch.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await send('touchStart', from)
+  for (let part = 1; part <= 10; part++) {
+    await send('touchMove', { x: from.x + ((to.x - from.x) * part) / 10, y: from.y + ((to.y - from.y) * part) / 10 })
+  }
+  if (!throwing) {
+    await page.waitForTimeout(350)
+    await send('touchMove', { x: to.x + 0.5, y: to.y + 0.5 })
+  }
+  await send('touchEnd')
+  await touch.detach()
+}
+
+export async function centre(target: Locator): Promise<Point> {
+  const { x, y, width, height } = (await target.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
