@@ -10,6 +10,7 @@ export interface Caller {
   call<T = any>(action: string, data?: object): Promise<T>
   company: string
   account: string
+  token: string
 }
 
 /** Makes an account directly, since a captcha guards registration; all else goes the way that the phone goes. */
@@ -24,6 +25,7 @@ export async function signUp(
   const caller: Caller = {
     company: '',
     account,
+    token,
     async call(action, data = {}) {
       const envelope = { action, data, companyId: caller.company, spsId: '' }
       const { body } = await call({ name: 'tessel', envelope, token, requestId: '' })

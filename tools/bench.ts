@@ -5,6 +5,7 @@ import { startServer } from '../backend/server.ts'
 import { buildWhenOld } from '../build/fresh.ts'
 import { signUp } from './backend.ts'
 import { benchApp } from './bench/app.ts'
+import { benchGoods } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
 
 /** Measures the app on data of its own making and prints medians. */
@@ -16,6 +17,7 @@ const form = { name: '测量商行', contact: '测量', telephone: '', trade: 10
 owner.company = (await owner.call('company/createCompany', form)).id
 
 await benchApp(address, owner, 'bench')
+await benchGoods(address, owner)
 
 await stop()
 rmSync(dataFolder, { recursive: true, force: true })
