@@ -4,6 +4,7 @@ import type { z } from 'zod'
 import { findMember, mayDo, type Member } from './accounts/members.ts'
 import { findSession } from './accounts/sessions.ts'
 import type { Database } from './database/index.ts'
+import { unknownOperator, type Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
 import { Refusal, refuse } from './refuse.ts'
 import { masked, TRANSIENT_WORDS, type PermissionCode } from './shared.ts'
@@ -23,6 +24,7 @@ export interface Context {
   /** The caller in that company. Only actions for members may read it. */
   member: Member
   token: string
+  operator: Operator
   /** Hands over a message that leaves the machine once the change is stored. */
   send(message: Message): void
 }
@@ -129,10 +131,11 @@ export interface CallOptions {
   db: Database
   send(message: Message): void
   actions: Map<string, Action>
+  operator?(): Operator
 }
 
 /** The one way in: every action passes the same checks in the same order. */
-export function callActions({ db, send, actions }: CallOptions) {
+export function callActions({ db, send, actions, operator = () => unknownOperator }: CallOptions) {
   const running = new Map<string, Promise<Record<string, any>>>()
   /** Replies that carry a login token never reach the disk. */
   const tokenReplies = new Map<string, { body: Record<string, any>; time: number }>()
@@ -194,6 +197,9 @@ export function callActions({ db, send, actions }: CallOptions) {
         return member
       },
       token: request.token,
+      get operator() {
+        return operator()
+      },
       send: (message) => void messages.push(message),
     }
     const checked = definition.input?.safeParse(data ?? {})

@@ -13,6 +13,7 @@ import { callActions, readActions, type Envelope } from './call.ts'
 import { ownCertificate } from './certificate.ts'
 import { openDatabase } from './database/index.ts'
 import { FILE_PREFIX, openFiles } from './files/index.ts'
+import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { Refusal } from './refuse.ts'
 import { openSite } from './site.ts'
@@ -39,7 +40,13 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   const db = openDatabase(folder)
   const files = openFiles(db, folder)
-  const call = callActions({ db, send: openOutbox(folder), actions: await readActions() })
+  const operator = openOperator(folder)
+  const call = callActions({
+    db,
+    send: openOutbox(folder),
+    actions: await readActions(),
+    operator: operator.settings,
+  })
   const readSite = site ? openSite(resolve(site)) : undefined
   const app = new Hono<{ Bindings: HttpBindings | Http2Bindings }>()
 
@@ -93,6 +100,16 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       'cache-control': 'public, max-age=31536000, immutable',
       // Document pictures are drawn on canvases of other addresses too.
       'access-control-allow-origin': '*',
+    })
+  })
+
+  app.get(`${OPERATOR_PREFIX}:name`, async (context) => {
+    const file = await operator.file(context.req.param('name'))
+    if (!file) return context.text('not found', 404)
+    return context.body(new Uint8Array(file.content), 200, {
+      'content-type': file.type,
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'max-age=600',
     })
   })
 

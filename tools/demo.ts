@@ -3,6 +3,7 @@ import { openFiles } from '../backend/files/index.ts'
 import { randomPassword, signUp } from './backend.ts'
 import { fillDictionaries } from './demo/dictionaries.ts'
 import { fillGoods } from './demo/goods.ts'
+import { writeOperator } from './demo/operator.ts'
 import { fillParties } from './demo/parties.ts'
 
 /** Fills an empty data folder with a business to try the app with, and prints its login. */
@@ -29,6 +30,7 @@ const files = openFiles(db, folder)
 await fillGoods(owner, (name, content) =>
   files.save(owner.account, `cloud-file/${owner.company}/goods/${name}`, content, Date.now()),
 )
+await writeOperator(folder)
 
 db.close()
 console.info(`演示账号 demo，密码 ${password}`)

@@ -1,5 +1,7 @@
 import { get } from '@/common/http'
+import type { AppConfig, AppShare } from '@/records/app'
 import type { HomeData } from '@/records/home'
 
-export const getAppConfig = () => get<object>('app/share/appConfig')
+export const getAppConfig = () => get<AppConfig>('app/share/appConfig')
+export const getAppShare = () => get<AppShare>('app/share/appShare')
 export const getHome = () => get<HomeData>('app/mp/home')

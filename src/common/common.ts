@@ -27,19 +27,22 @@ const inAddress = (text: unknown): string => String(text ?? '').replace(/[%&#]/g
 const ENV = '__env'
 const freshEnv = (): DeviceInfo => device.info()
 
-async function toAppMarket(): Promise<void> {
+/** Opens the app's page in the phone's store; where there is none, the download page that the operator names. */
+async function toAppMarket(download: { android?: string; ios?: string } = config.download): Promise<void> {
   const { osName } = common.getEnv()
-  const markets: Record<string, [string, string]> = {
-    android: [`market://details?id=${config.android.appId}`, config.download.android],
-    ios: [`itms-apps://itunes.apple.com/app/id${config.ios.appId}`, config.download.ios],
+  const links: Record<string, (string | undefined)[]> = {
+    android: [config.android.appId && `market://details?id=${config.android.appId}`, download.android],
+    ios: [config.ios.appId && `itms-apps://itunes.apple.com/app/id${config.ios.appId}`, download.ios],
   }
-  const market = markets[osName]
-  if (!market) return console.info('Unsupported platform')
-  const [link, download] = market
-  try {
-    await device.openOutside(link)
-  } catch {
-    await device.openOutside(download).catch((error) => console.warn('app market', error))
+  if (!links[osName]) console.info('Unsupported platform')
+  const known = (links[osName] ?? []).filter((link) => !!link)
+  if (!known.length) return common.msg('暂未设置')
+  for (const link of known) {
+    try {
+      return await device.openOutside(link!)
+    } catch (error) {
+      console.warn('app market', error)
+    }
   }
 }
 

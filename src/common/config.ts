@@ -1,4 +1,5 @@
 const started = Date.now()
+const host = globalThis.location?.origin ?? ''
 
 /** The settings of the app. Values of hosts, ids and store links are the operator's. */
 export const config = {
@@ -21,8 +22,8 @@ export const config = {
     icp: '',
   },
   agreements: {
-    serviceUrl: `/qv-app/service-agreement.html?t=${started}`,
-    privacyUrl: `/qv-app/privacy-agreement.html?t=${started}`,
+    serviceUrl: `${host}/qv-app/service-agreement.html?t=${started}`,
+    privacyUrl: `${host}/qv-app/privacy-agreement.html?t=${started}`,
   },
   download: { ios: '', android: '' },
   /** Open without a login. */

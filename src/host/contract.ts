@@ -138,6 +138,16 @@ export interface Operator {
   close(): void
 }
 
+export interface Net {
+  /** Fetches a file to the phone, telling how much is there; answers it with the server's status. */
+  download(address: string, options?: { onProgress?(percent: number): void }): Promise<{ path: string; status: number }>
+}
+
+export interface Files {
+  /** Hands a local file to the program that opens its kind. */
+  open(path: string, kind: 'xlsx' | 'apk'): Promise<void>
+}
+
 export interface Push {
   clientId(): Promise<string>
   onReceive(listener: (message: PushMessage) => void): void
@@ -165,6 +175,8 @@ export interface Drivers {
   share: Share
   cloud: Cloud
   operator: Operator
+  net: Net
+  files: Files
   push: Push
   updates: Updates
 }

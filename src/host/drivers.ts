@@ -63,5 +63,7 @@ export const cloud = group('cloud', {
   object: (name: string, options?: { requestId?: string }) => cloudObject(cloud.call, name, options),
 })
 export const operator = group('operator')
+export const net = group('net')
+export const files = group('files')
 export const push = group('push')
 export const updates = group('updates')

@@ -20,7 +20,21 @@ export const pages = {
 export const events = new Emitter()
 
 export * from './pages/hooks'
-export { cloud, codes, device, install, operator, pictures, place, push, share, storage, updates } from './drivers'
+export {
+  cloud,
+  codes,
+  device,
+  files,
+  install,
+  net,
+  operator,
+  pictures,
+  place,
+  push,
+  share,
+  storage,
+  updates,
+} from './drivers'
 export { messages } from './messages/state'
 export { unit, unitToPx } from './units'
 export type { ObjectFailure } from './cloudObject'

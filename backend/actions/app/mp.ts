@@ -25,5 +25,9 @@ const TILES = [
 
 export const home = action({
   access: 'none',
-  run: () => ({ noticeData: { show: false, list: [] }, bannerData: [], navbarData: TILES }),
+  run: ({ operator: { banner, notices } }) => ({
+    noticeData: { show: notices.length > 0, list: notices },
+    bannerData: banner,
+    navbarData: TILES,
+  }),
 })

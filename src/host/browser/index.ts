@@ -3,6 +3,7 @@ import { install } from '../drivers'
 import { cloud } from './cloud'
 import { codes } from './codes'
 import { device } from './device'
+import { files, net } from './files'
 import { pictures } from './pictures'
 import { place } from './place'
 import { share } from './share'
@@ -26,4 +27,4 @@ const push: Push = {
 /** Each start in a browser loads the newest version. */
 const updates: Updates = { check: () => Promise.resolve() }
 
-install({ storage, device, pictures, codes, place, share, cloud, operator, push, updates })
+install({ storage, device, pictures, codes, place, cloud, operator, net, files, share, push, updates })

@@ -8,6 +8,14 @@ export const localFile = (content: Blob, name: string): string =>
 
 const fileName = (path: string): string => decodeURIComponent(/#\/(.*)$/.exec(path)?.[1] ?? 'picture.png')
 
+/** Puts a local file among the phone's downloads. */
+export async function save(path: string): Promise<void> {
+  const link = document.createElement('a')
+  link.href = path
+  link.download = fileName(path)
+  link.click()
+}
+
 function loadImage(path: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const image = new Image()
@@ -111,10 +119,5 @@ export const pictures: Pictures = {
     return { width: image.naturalWidth, height: image.naturalHeight, source: image }
   },
 
-  async saveToAlbum(path) {
-    const link = document.createElement('a')
-    link.href = path
-    link.download = fileName(path)
-    link.click()
-  },
+  saveToAlbum: save,
 }

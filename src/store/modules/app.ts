@@ -4,6 +4,7 @@ import { getAppConfig } from '@/api/app'
 import { updateCompanyAppMode } from '@/api/company'
 import { common } from '@/common/common'
 import { device, onTheme, pages, storage, type InterfaceStyle } from '@/host'
+import type { AppConfig } from '@/records/app'
 import type { AppMode } from '@/records/session'
 import { useComData } from './comData'
 import { useDictionary } from './dictionary'
@@ -22,7 +23,8 @@ const COMPANY_KEYS = [
 export const useApp = defineStore('app', () => {
   const appTheme = ref<InterfaceStyle>(device.info().theme || 'auto')
   const appMode = ref<AppMode>(storage.get('app-mode-type') || 'stock')
-  const appConfig = ref<object>(storage.get('app-com-config') || {})
+  /** The operator's settings, beside the app's own in `$config`. */
+  const appConfig = ref<Partial<AppConfig>>(storage.get('app-com-config') || {})
 
   onTheme((theme) => (appTheme.value = theme))
 
@@ -34,7 +36,7 @@ export const useApp = defineStore('app', () => {
     appMode.value = mode
     storage.set('app-mode-type', mode)
   }
-  function setAppConfig(config: object) {
+  function setAppConfig(config: Partial<AppConfig>) {
     appConfig.value = config
     storage.set('app-com-config', config)
   }

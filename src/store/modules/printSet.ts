@@ -6,7 +6,7 @@ import type { Printer } from '@/records/printer'
 import { sameSession } from '../session'
 
 const LIFETIME = 18_000
-const isOwn = ({ type }: Printer) => !type || type === 'bluetooth'
+const isOwn = ({ type }: Partial<Printer>) => !type || type === 'bluetooth'
 
 export const usePrintSet = defineStore('printSet', () => {
   const printerList = ref<Printer[]>(storage.get('app-printer-list') || [])
@@ -63,9 +63,15 @@ export const usePrintSet = defineStore('printSet', () => {
     removePrinter(id)
   }
 
+  /** The company's printers go; the phone's own stay in the storage. */
   function clear() {
+    storage.set('app-printer-list', known().filter(isOwn))
     printerExpire.value = 0
     printerList.value = []
+    if (isOwn(printer.value)) return
+    printer.value = {}
+    printerId.value = undefined
+    storage.remove('app-printer')
   }
 
   return {

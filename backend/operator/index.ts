@@ -1,0 +1,104 @@
+import { existsSync, readFileSync, statSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { z } from 'zod'
+import { kindOf } from '../files/kinds.ts'
+
+/** Addresses of the operator's pages and pictures begin with this. */
+export const OPERATOR_PREFIX = '/qv-app/'
+
+/** Pages that every server has; files of these names in the data folder take their place. */
+const PAGES = ['service-agreement.html', 'privacy-agreement.html']
+const PICTURE = /^[^/\\]+\.(png|jpe?g|webp|gif)$/i
+
+const text = z.string().trim().default('')
+const webAddress = z.string().regex(/^https?:\/\/./, '应以 http:// 或 https:// 开头')
+/** A web address, or the name of a file beside operator.json. */
+const picture = z
+  .string()
+  .refine((value) => PICTURE.test(value) || webAddress.safeParse(value).success, '应是图片文件名或网址')
+  .transform((value) => (PICTURE.test(value) ? OPERATOR_PREFIX + encodeURIComponent(value) : value))
+
+/** What a tap opens: a page of the app, or a web page. */
+const link = z.strictObject({
+  title: text,
+  url: z
+    .string()
+    .regex(/^(\/pages|https?:\/\/.)/, '应是应用页面（/pages…）或网址')
+    .optional(),
+})
+const withType = <T extends { url?: string }>(item: T) => ({
+  ...item,
+  type: item.url?.startsWith('/') ? 'page' : 'web',
+})
+
+const platform = z
+  .strictObject({
+    homeUrl: webAddress.or(z.literal('')).default(''),
+    // What is installed must not be exchanged on the way.
+    downloadUrl: z
+      .string()
+      .regex(/^(https:\/\/.|$)/, '应以 https:// 开头')
+      .default(''),
+  })
+  .prefault({})
+
+const settings = z.strictObject({
+  telephone: text,
+  icp: text,
+  helpUrl: webAddress.or(z.literal('')).default(''),
+  officeUrl: webAddress.or(z.literal('')).default(''),
+  serviceCodeUrl: picture.or(z.literal('')).default(''),
+  starCodeUrl: picture.or(z.literal('')).default(''),
+  bgImage: picture.or(z.literal('')).default(''),
+  android: platform,
+  ios: platform,
+  harmonyos: platform,
+  banner: z.array(link.extend({ img: picture }).transform(withType)).default([]),
+  notices: z.array(link.extend({ text: z.string().trim().min(1) }).transform(withType)).default([]),
+})
+
+/** What only the operator of this server knows. Every value may be missing. */
+export type Operator = z.infer<typeof settings>
+
+export const unknownOperator: Operator = settings.parse({})
+
+/** Reads operator.json in the data folder, anew when it has changed, and the pages and pictures beside it. */
+export function openOperator(folder: string) {
+  const path = join(folder, 'operator.json')
+  let known = { time: 0, settings: unknownOperator }
+
+  function read(): Operator {
+    try {
+      return settings.parse(JSON.parse(readFileSync(path, 'utf8')))
+    } catch (error) {
+      const reasons =
+        error instanceof z.ZodError
+          ? error.issues.map(({ path, message }) => `${path.join('.')} ${message}`.trim())
+          : [(error as Error).message]
+      console.warn(`operator.json 有误，沿用之前的内容：${reasons.join('；')}`)
+      return known.settings
+    }
+  }
+
+  return {
+    settings(): Operator {
+      const time = statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0
+      if (time !== known.time) known = { time, settings: time ? read() : unknownOperator }
+      return known.settings
+    },
+
+    /** One of the pages, or a picture. Nothing else in the data folder can be asked for. */
+    async file(name: string): Promise<{ content: Buffer; type: string } | undefined> {
+      const own = join(folder, name)
+      if (PAGES.includes(name)) {
+        const content = await readFile(existsSync(own) ? own : new URL(name, import.meta.url))
+        return { content, type: 'text/html; charset=utf-8' }
+      }
+      if (!PICTURE.test(name) || !existsSync(own)) return undefined
+      const content = await readFile(own)
+      const type = kindOf(content)?.type
+      return type?.startsWith('image/') ? { content, type } : undefined
+    },
+  }
+}

@@ -1,0 +1,33 @@
+import type { Files, Net } from '../contract'
+import { localFile, save } from './pictures'
+
+async function fetchWhole(address: string, onProgress?: (percent: number) => void) {
+  const response = await fetch(address)
+  const total = Number(response.headers.get('content-length'))
+  const parts: Uint8Array<ArrayBuffer>[] = []
+  let loaded = 0
+  const reader = response.body!.getReader()
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    parts.push(part.value)
+    loaded += part.value.length
+    // A packed reply is longer than it says.
+    if (total) onProgress?.(Math.min(100, Math.round((loaded / total) * 100)))
+  }
+  return { status: response.status, content: new Blob(parts, { type: response.headers.get('content-type') ?? '' }) }
+}
+
+export const net: Net = {
+  async download(address, { onProgress } = {}) {
+    try {
+      const { status, content } = await fetchWhole(address, onProgress)
+      const name = new URL(address, window.location.href).pathname.split('/').pop()!
+      return { status, path: localFile(content, name) }
+    } catch (error) {
+      console.warn(address, error)
+      throw { message: 'request:fail 下载失败，请检查网络后重试' }
+    }
+  },
+}
+
+/** A browser opens no program: the file goes among the downloads, where a tap opens it. */
+export const files: Files = { open: save }
