@@ -1,11 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test as base, type Page } from '@playwright/test'
 import { startServer } from '../backend/server.ts'
 import { signUp, type Caller } from '../tools/backend.ts'
 
-type Server = Awaited<ReturnType<typeof startServer>>
+type Server = Awaited<ReturnType<typeof startServer>> & { dataFolder: string }
 
 interface Fixtures {
   /** Faults that the page reported; a test fails when there are any. */
@@ -21,7 +21,7 @@ interface WorkerFixtures {
 async function serve(site: string, use: (server: Server) => Promise<void>) {
   const dataFolder = mkdtempSync(join(tmpdir(), 'quovix-'))
   const server = await startServer({ port: 0, dataFolder, site })
-  await use(server)
+  await use(Object.assign(server, { dataFolder }))
   await server.stop()
   rmSync(dataFolder, { recursive: true, force: true })
 }
@@ -42,6 +42,22 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
   ],
 })
 export { expect } from '@playwright/test'
+
+/** Reads what the server sends: answers the text of the newest message of a kind once there is one unread. */
+export function readOutbox({ dataFolder }: Server) {
+  const file = join(dataFolder, 'outbox.jsonl')
+  const texts = (kind: string): string[] => {
+    const lines = existsSync(file) ? readFileSync(file, 'utf8').trim().split('\n') : []
+    return lines.map((line) => JSON.parse(line)).flatMap((message) => (message.kind === kind ? message.text : []))
+  }
+  const read = { captcha: texts('captcha').length, sms: texts('sms').length }
+  return async (kind: keyof typeof read): Promise<string> => {
+    await base.expect.poll(() => texts(kind).length).toBeGreaterThan(read[kind])
+    const all = texts(kind)
+    read[kind] = all.length
+    return kind === 'sms' ? /\d{6}/.exec(all.at(-1)!)![0] : all.at(-1)!
+  }
+}
 
 let count = 0
 const PASSWORD = 'journey-1'

@@ -53,7 +53,9 @@ export const login = action({
   writes: true,
   input: object({ username: text(64), mobile: text(11), password: text(64), ...proof }),
   async before({ db }, { username, mobile, password }) {
-    const account = findAccount(db, username ? 'username' : 'mobile', username || mobile)
+    const name = username || mobile
+    // A number typed with blanks arrives as a name.
+    const account = findAccount(db, isMobile(name) ? 'mobile' : 'username', name)
     return (await isPassword(password, account?.password)) ? account : undefined
   },
   run({ db, now }, { username, mobile, ...proof }, account) {

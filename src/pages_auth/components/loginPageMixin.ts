@@ -1,5 +1,6 @@
 import { ref } from 'vue'
-import { onLoad, type CloudResult } from '@/host'
+import { common } from '@/common/common'
+import { onLoad, pages, type CloudResult } from '@/host'
 import { appStore } from '@/store'
 import { accountConfig } from './config'
 
@@ -13,5 +14,11 @@ export function loginPageMixin() {
   const loginSuccess = (reply: CloudResult) =>
     appStore.dispatch('user/loginSuccess', { ...reply, uniIdRedirectUrl: uniIdRedirectUrl.value })
 
-  return { config: accountConfig, uniIdRedirectUrl, needAgreements, agree, loginSuccess }
+  /** Another page on the way to the login, which then returns to the same place. */
+  const address = (path: string, query: Record<string, string> = {}) =>
+    path + common.getParams({ ...query, ...(uniIdRedirectUrl.value && { uniIdRedirectUrl: uniIdRedirectUrl.value }) })
+  const toPage = (path: string, query?: Record<string, string>) => pages.push(address(path, query))
+  const replaceBy = (path: string) => pages.replace(address(path))
+
+  return { config: accountConfig, uniIdRedirectUrl, needAgreements, agree, loginSuccess, toPage, replaceBy }
 }

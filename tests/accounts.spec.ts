@@ -1,0 +1,195 @@
+import { randomInt } from 'node:crypto'
+import type { Page } from '@playwright/test'
+import { expect, makeOwner, openPage, readOutbox, test } from './app.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+/** Pages below the top one stay as they are, so a field may be there twice. */
+const field = (page: Page, placeholder: string) =>
+  page.getByPlaceholder(placeholder, { exact: true }).filter({ visible: true })
+const fill = (page: Page, placeholder: string, text: string) => field(page, placeholder).fill(text)
+
+/** A number that no other test has sent a message to. */
+const newMobile = () => `139${String(randomInt(1e8)).padStart(8, '0')}`
+
+/** Answers the captcha and takes the code out of the SMS. */
+async function fillSmsCode(page: Page, next: ReturnType<typeof readOutbox>) {
+  await fill(page, '请输入验证码', await next('captcha'))
+  await button(page, '获取验证码').tap()
+  await fill(page, '请输入短信验证码', await next('sms'))
+}
+
+test('a new account: taken name, short captcha, lost reply; then a number, another name, and out again', async ({
+  page,
+  server,
+}) => {
+  const next = readOutbox(server)
+  const { username: taken } = await makeOwner(server)
+  const mobile = newMobile()
+  const accounts = () => server.db.one<{ count: number }>('select count(*) count from account')!.count
+  const before = accounts()
+  await page.goto(server.address)
+  await page.getByText('您未登录系统').tap()
+  await page.getByText('注册账号').tap()
+
+  await fill(page, '请填写用户名（字母+数字）', '13800138000')
+  await fill(page, '请填写密码（8-16位）', ' 12345678 ')
+  await button(page, '注册').tap()
+  await expect(page.getByText('用户名不能是手机号')).toBeVisible()
+  await fill(page, '请填写用户名（字母+数字）', taken.toUpperCase())
+  await fill(page, '请输入验证码', (await next('captcha')).slice(0, 3))
+  await button(page, '注册').tap()
+  await expect(page.getByText('请填写验证码')).toBeVisible()
+  await page.getByRole('checkbox').tap()
+  await button(page, '换一张验证码').tap()
+  await fill(page, '请输入验证码', await next('captcha'))
+  await button(page, '注册').tap()
+  await expect(page.getByText('该用户名已存在，请换一个')).toBeVisible()
+
+  const name = `new${taken}`
+  await fill(page, '请填写用户名（字母+数字）', name)
+  await fill(page, '请输入验证码', await next('captcha'))
+  await page.route(
+    '**/call/uni-id-co',
+    async (route) => {
+      await route.fetch()
+      await route.abort('connectionreset')
+    },
+    { times: 1 },
+  )
+  await button(page, '注册').tap()
+  await expect(page.getByText('网络连接失败，请检查网络后重试')).toBeVisible()
+  await expect(page.getByPlaceholder('请填写用户名（字母+数字）')).toHaveValue(name)
+  await fill(page, '请输入验证码', await next('captcha'))
+  await button(page, '注册').tap()
+  await expect(page.getByText('登录成功')).toBeVisible()
+  await expect(page.getByText('商品管理')).toBeVisible()
+  expect(accounts()).toBe(before + 1)
+
+  await openPage(page, '/pages_auth/userinfo/userinfo')
+  await page.getByText('手机号码').tap()
+  await expect(page.getByText('绑定手机号')).toBeVisible()
+  await fill(page, '请输入手机号', '1390013900')
+  await button(page, '确认').tap()
+  await expect(page.getByText('手机号码格式不正确')).toBeVisible()
+  await fill(page, '请输入手机号', mobile)
+  await fillSmsCode(page, next)
+  await button(page, '确认').tap()
+  await expect(page.getByText(mobile)).toBeVisible()
+  await page.getByText('昵 称').tap()
+  await fill(page, '请输入要修改的昵称', '小陈')
+  await button(page, '确认').tap()
+  await expect(page.getByText('小陈')).toBeVisible()
+
+  await page.getByText('注销账号').tap()
+  await button(page, '下一步').tap()
+  await button(page, '确认注销').tap()
+  await expect(page.getByText('注销成功')).toBeVisible()
+  await expect(page.getByText('+86')).toBeVisible()
+  expect(await page.evaluate(() => localStorage.getItem('uni-id-userInfo'))).toBeNull()
+  await button(page, '密码登录').tap()
+  await signIn(page, name, '12345678')
+  await expect(page.getByText('用户名或密码错误')).toBeVisible()
+})
+
+async function signIn(page: Page, username: string, password: string) {
+  await fill(page, '请输入手机号/用户名', username)
+  await fill(page, '请输入用户密码', password)
+  const consent = page.getByRole('checkbox')
+  if ((await consent.getAttribute('aria-checked')) === 'false') await consent.tap()
+  await button(page, '登录').tap()
+}
+
+test('wrong passwords until a captcha is asked for; forgotten, set and changed passwords', async ({ page, server }) => {
+  const next = readOutbox(server)
+  const { username } = await makeOwner(server)
+  const mobile = newMobile()
+  server.db.run('update account set mobile = :mobile where username = :username', { mobile, username })
+  await page.goto(server.address)
+  await page.getByText('您未登录系统').tap()
+  const captcha = field(page, '请输入验证码')
+  for (let tries = 0; tries < 3; tries++) {
+    await expect(captcha).toHaveCount(0)
+    await signIn(page, mobile, 'forgotten')
+    await expect(button(page, '登录')).toBeEnabled()
+  }
+  await captcha.fill(await next('captcha'))
+  await signIn(page, mobile, 'forgotten')
+  await next('captcha')
+
+  await page.getByText('找回密码').tap()
+  await expect(field(page, '请输入手机号')).toHaveValue(mobile)
+  await fillSmsCode(page, next)
+  await fill(page, '请输入新密码', 'journey-2')
+  await fill(page, '请再次输入新密码', 'journey-3')
+  await button(page, '提交').tap()
+  await expect(page.getByText('两次输入的密码不一致')).toBeVisible()
+  await fill(page, '请再次输入新密码', 'journey-2')
+  await button(page, '提交').tap()
+  await expect(page.getByText('密码已重置，请登录')).toBeVisible()
+  await signIn(page, mobile, 'journey-2')
+  await captcha.fill(await next('captcha'))
+  await button(page, '登录').tap()
+  await expect(page.getByText('当前身份')).toBeVisible()
+
+  await openPage(page, '/pages_auth/userinfo/change-pwd')
+  const change = async (old: string) => {
+    await fill(page, '请输入旧密码', old)
+    await fill(page, '请输入新密码', 'journey-4')
+    await fill(page, '请再次输入新密码', 'journey-4')
+    await button(page, '提交').tap()
+  }
+  await change('short')
+  await expect(page.getByText('密码为6 - 20位')).toBeVisible()
+  await change('journey-1')
+  await expect(page.getByRole('alertdialog').getByText('旧密码错误')).toBeVisible()
+  await button(page, '确认').tap()
+  await page.getByText('用短信验证码设置').tap()
+  await fill(page, '请输入密码', 'journey-5')
+  await fill(page, '请再次输入新密码', 'journey-5')
+  await fillSmsCode(page, next)
+  await button(page, '确认').tap()
+  await expect(page.getByText('密码设置成功')).toBeVisible()
+  await page.getByRole('alertdialog').getByRole('button').tap()
+  await expect(page.getByText('当前身份')).toBeVisible()
+
+  await openPage(page, '/pages_auth/userinfo/change-pwd')
+  await change('journey-5')
+  await signIn(page, username, 'journey-4')
+  await expect(page.getByText('当前身份')).toBeVisible()
+})
+
+test('signing in by SMS: an expired code, wrong ones until a captcha is asked for, and back to where it was asked', async ({
+  page,
+  server,
+}) => {
+  const next = readOutbox(server)
+  const mobile = newMobile()
+  await page.goto(
+    server.address + '/#/pages_auth/login-withoutpwd?uniIdRedirectUrl=%2Fpages_auth%2Fuserinfo%2Fuserinfo',
+  )
+  await fill(page, '请输入手机号', mobile)
+  await button(page, '获取验证码').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: '同意' }).tap()
+  await expect(page.getByText(mobile.replace(/^(...)..../, '$1****'))).toBeVisible()
+  await fillSmsCode(page, next)
+  server.db.run('update sms_code set ends = 1')
+  await button(page, '登录').tap()
+  await expect(page.getByText('验证码已过期，请重新获取')).toBeVisible()
+
+  server.db.run('update sms_code set ends = create_time + 300000')
+  const code = await page.getByPlaceholder('请输入短信验证码').inputValue()
+  await fill(page, '请输入短信验证码', '12345')
+  await button(page, '登录').tap()
+  await expect(page.getByText('验证码为6位数字')).toBeVisible()
+  await fill(page, '请输入短信验证码', 'abcdef')
+  for (let tries = 0; tries < 3; tries++) {
+    await button(page, '登录').tap()
+    await expect(button(page, '登录')).toBeEnabled()
+  }
+  await fill(page, '请输入短信验证码', code)
+  await fill(page, '请输入验证码', await next('captcha'))
+  await button(page, '确认').tap()
+  await expect(page.getByText('登录成功')).toBeVisible()
+  await expect(page.getByText('个人资料')).toBeVisible()
+  await expect(page.getByText(mobile)).toBeVisible()
+})
