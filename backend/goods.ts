@@ -6,6 +6,7 @@ import type { Goods, GoodsData } from './shared.ts'
 
 export interface GoodsRow {
   id: string
+  name: string
   is_top: number
   create_time: number
   last_price: number | null
@@ -13,7 +14,7 @@ export interface GoodsRow {
   data: string
 }
 
-export const GOODS_COLUMNS = 'goods.id, is_top, goods.create_time, last_price, last_bid_price, data'
+export const GOODS_COLUMNS = 'goods.id, goods.name, is_top, goods.create_time, last_price, last_bid_price, data'
 
 interface PartyPrice {
   goods: string
@@ -69,7 +70,7 @@ export function readGoods({ db, company, member }: Context, rows: GoodsRow[], st
       is_top: row.is_top === 1,
       is_star: stars.has(row.id),
       sku_datas: data.sku_datas.map((sku) => ({ ...sku, ...priceOf(sku.unit, sku.name) })),
-      ...(storeId ? priceOf(data.unit) : row.last_price !== null && { last_price: row.last_price / 10 }),
+      ...priceOf(data.unit),
       ...(seesBidPrice && row.last_bid_price !== null && { last_bid_price: row.last_bid_price / 10 }),
     }
     if (seesBidPrice) return goods

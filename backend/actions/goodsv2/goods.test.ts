@@ -181,6 +181,8 @@ test('a customer sees what was agreed with him, and only that counts as a price'
   })
   expect(goods).not.toHaveProperty('biz_price')
   expect(goods.sku_datas[0]).not.toHaveProperty('biz_price')
+  backend.db.run('update goods set last_price = 4000, last_bid_price = 3005')
+  expect(await get(id)).toMatchObject({ last_price: 400, last_bid_price: 300.5 })
   expect(await get(id, { storeId: 'other' })).not.toHaveProperty('last_price')
 })
 

@@ -1,9 +1,9 @@
-import { action, page, refuse } from '../../call.ts'
+import { action, page, refuse, type Context } from '../../call.ts'
 import { mayDo } from '../../accounts/members.ts'
 import { newId } from '../../database/index.ts'
 import { findByCode, findGoods, GOODS_COLUMNS, readGoods, writeGoods, type GoodsRow } from '../../goods.ts'
 import { count, flag, id, kept, list, money, object, optionalCount, paging, text } from '../../input.ts'
-import { validatForm, type GoodsData, type GoodsSku } from '../../shared.ts'
+import { validatForm, type Goods, type GoodsData, type GoodsSku } from '../../shared.ts'
 
 const DAY = 86_400_000
 /** How long ago an order still counts as recent. */
@@ -53,7 +53,7 @@ export const listGoods = action({
       },
     )
     if (query.simple) {
-      const found = rows.map((row) => ({ _id: row.id, goods_id: row.id, name: JSON.parse(row.data).name }))
+      const found = rows.map(({ id, name }) => ({ _id: id, goods_id: id, name }))
       return page(found, found.length)
     }
     const total = last
@@ -63,11 +63,16 @@ export const listGoods = action({
   },
 })
 
+/** One goods for a page of its own. Without a customer it tells what anybody paid last. */
+function readOne(context: Context, row: GoodsRow, storeId: string): Goods {
+  const [goods] = readGoods(context, [row], storeId)
+  return { ...goods!, ...(!storeId && row.last_price !== null && { last_price: row.last_price / 10 }) }
+}
+
 export const getGoods = action({
   access: 'member',
   input: object({ goodsId: id, storeId: id }),
-  run: (context, { goodsId, storeId }) =>
-    readGoods(context, [findGoods(context.db, context.company, goodsId)], storeId)[0],
+  run: (context, { goodsId, storeId }) => readOne(context, findGoods(context.db, context.company, goodsId), storeId),
 })
 
 /** A scanned code also chooses unit and combination when it belongs to a price row. */
@@ -76,8 +81,8 @@ export const getGoodsByCode = action({
   input: object({ code: text(100), storeId: id }),
   run(context, { code, storeId }) {
     const row = (code && findByCode(context.db, context.company, code)) || refuse('未找到该商品')
-    const [goods] = readGoods(context, [row], storeId)
-    const sku = goods!.sku_datas.find(({ sku_id }) => sku_id === row.sku)
+    const goods = readOne(context, row, storeId)
+    const sku = goods.sku_datas.find(({ sku_id }) => sku_id === row.sku)
     return sku ? { ...goods, spec: sku.name, unit: sku.unit } : goods
   },
 })

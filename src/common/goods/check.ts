@@ -32,6 +32,6 @@ export function validatForm(goods: GoodsData): string {
   if (packs.some((pack) => !pack.name || !pack.pack_unit || !pack.unit || !isAbove0(pack.value))) {
     return '请检查包装方案，名称、单位和数量必需设置'
   }
-  if (![goods.bn_period, goods.bn_warning].every((days) => Number(days || 0) >= 0)) return '保质期和预警天数必需是数字'
+  if (![goods.bn_period, goods.bn_warning].every((days) => Number(days ?? 0) >= 0)) return '保质期和预警天数必需是数字'
   return ''
 }
