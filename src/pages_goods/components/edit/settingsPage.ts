@@ -1,0 +1,25 @@
+import { ref } from 'vue'
+import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
+import { onReady, onUnload, storage, usePage } from '@/host'
+import './settings.css'
+
+/** Settings of a goods are made on a copy that the edit page leaves in the storage, and answered once. */
+export function settingsPage<Given extends object, Answer>(key: string) {
+  const page = usePage()
+  pagePermissionMixin('goods-edit')
+  const given: Partial<Given> = storage.get<Given | ''>(key) || {}
+  onUnload(() => storage.remove(key))
+
+  /** Cards that come later are the user's new ones: their field takes the focus. */
+  const drawn = ref(false)
+  onReady(() => (drawn.value = true))
+
+  let answered = false
+  function answer(settings: Answer) {
+    if (answered) return
+    answered = true
+    page.opener.emit('submit', settings)
+    page.leave()
+  }
+  return { given, drawn, answer, leave: page.leave }
+}
