@@ -664,6 +664,7 @@ export const UnlistedPermissions = [
   'store-hold-detail',
   'online-orders-query',
   'bid-price',
+  'area-query',
 ] as const
 
 export type PermissionCode = (typeof PermissionCatalog)[number]['code'] | (typeof UnlistedPermissions)[number]
