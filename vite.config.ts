@@ -20,7 +20,7 @@ export default defineConfig({
       resolvers: [
         (name) => {
           const tag = kebab(name)
-          if (/^aux?-/.test(tag)) return `${src}/components/${tag}/${tag}.vue`
+          if (/^(aux?-|category-navs$)/.test(tag)) return `${src}/components/${tag}/${tag}.vue`
           // Each control brings its own style.
           if (tag.startsWith('van-')) {
             const control = tag.slice('van-'.length)

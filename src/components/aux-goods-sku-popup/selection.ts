@@ -1,0 +1,40 @@
+import { scaleGoodsPrices, type GoodsPriceField, type PreparedGoods, type PreparedSku } from '@/common/goodsUtils'
+
+/** The spec values that the popup starts with, one for each spec of the goods. */
+export function startValues({ spec_list = [], sku_datas = [] }: PreparedGoods): string[] {
+  const values = sku_datas[0]?.skus ?? spec_list.map(({ values }) => values[0])
+  return spec_list.map((_, place) => values[place] ?? '')
+}
+
+/** What one of the chosen unit costs in the chosen specs, in cents: by a price row of its own, else worked out. */
+export function findPrices(
+  goods: PreparedGoods,
+  unit: string,
+  values: readonly string[],
+): Record<GoodsPriceField, number> {
+  const { sku_datas: rows = [], unit_list: units = [] } = goods
+  const combination = values.join('/')
+  const named = rows.filter(({ name }) => (name || '') === combination)
+  const scale = units.find((entry) => entry.unit === unit)?.scale
+
+  const own = named.find((row) => row.unit === unit)
+  if (own) return scaleGoodsPrices(own)
+  // The row of the base unit, wherever it stands: that of a crate would count the crate's price for each piece.
+  const other = named.find((row) => row.unit === units[0]?.unit) ?? named[0]
+  if (other && scale) return scaleGoodsPrices(other, scale / (other.scale || 1))
+  const forAll = rows.find((row) => !row.name && row.unit === unit)
+  if (forAll) return scaleGoodsPrices(forAll)
+  return scaleGoodsPrices(goods.ori_price_data ?? goods, scale ?? 0)
+}
+
+/** Whether no price row holds this spec value together with what is chosen in the other specs. */
+export function isMissing(goods: PreparedGoods, chosen: readonly string[], place: number, value: string): boolean {
+  if (!goods.sku_diff_price) return false
+  const others = chosen.filter((other, index) => other && index !== place)
+  const open = !others.length || (!!chosen[place] && others.length < chosen.length - 1)
+  const fits = ({ name = '', skus = [] }: PreparedSku) => {
+    const wanted = chosen.map((other, index) => (index === place ? value : other || skus[index]))
+    return skus[place] === value && (open || name.includes(wanted.join('/')))
+  }
+  return !goods.sku_datas?.some(fits)
+}
