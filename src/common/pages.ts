@@ -23,7 +23,7 @@ export const pageStyles: Record<string, PageStyle> = {
   'pages_manage/stock-index': { title: '库存管理' },
   'pages_manage/settle-index': { title: '欠款统计', ownBar: true, barText: '#ffffff', barBackground: '#4671b4' },
   'pages_manage/finance-index': { title: '财务管理' },
-  'pages_basic/xcode/xcode-index': { title: '商码追踪' },
+  'pages_basic/xcode/xcode-index': { title: '商码追踪', pullDown: true },
   'pages_basic/member/member-create': { title: '新增成员' },
   'pages_basic/member/member-list': { title: '成员管理', pullDown: true },
   'pages_basic/role/role-create': { title: '新增角色' },
