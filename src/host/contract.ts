@@ -60,7 +60,7 @@ export interface PickedPicture {
   type: string
 }
 
-/** The middle of a picture in this shape, in px. */
+/** The part of a picture that the user chooses, in this shape and at most this large, in px. */
 export interface Crop {
   width: number
   height: number
@@ -75,7 +75,13 @@ export interface Pictures {
     crop?: Crop
   }): Promise<PickedPicture[]>
   /** Shows pictures over the whole screen; answers the menu text chosen there, if any. */
-  preview(options: { list: string[]; current?: number; menu?: string[] }): Promise<string | undefined>
+  preview(options: {
+    list: string[]
+    current?: number
+    menu?: string[]
+    /** Hears which picture is on show. */
+    onChange?(index: number): void
+  }): Promise<string | undefined>
   compress(options: { path: string; width?: number; quality?: number }): Promise<string>
   info(path: string): Promise<{ width: number; height: number; source: CanvasImageSource }>
   saveToAlbum(path: string): Promise<void>

@@ -1,12 +1,18 @@
-import type { Crop, PickedPicture, Pictures } from '../contract'
+import type { PickedPicture, Pictures } from '../contract'
 import { messages } from '../messages/state'
 import { takeBack } from '../pages/stack'
+import type { Point, Size } from './cropping'
+import { showFullScreen } from './fullScreen'
+
+type Part = Point & Size
+
+const CANCELLED = { message: 'chooseImage:fail cancel' }
 
 /** A file that lives as long as the page: an `img` shows it, `fetch` reads it, and it ends in its real name. */
 export const localFile = (content: Blob, name: string): string =>
   `${URL.createObjectURL(content)}#/${encodeURIComponent(name)}`
 
-const fileName = (path: string): string => decodeURIComponent(/#\/(.*)$/.exec(path)?.[1] ?? 'picture.png')
+const fileName = (path: string): string => decodeURIComponent(/[^/]*$/.exec(path.split('?')[0]!)![0]) || 'picture.png'
 
 /** Puts a local file among the phone's downloads. */
 export async function save(path: string): Promise<void> {
@@ -38,32 +44,47 @@ function choose(count: number, camera: boolean): Promise<File[]> {
     input.multiple = count > 1 && !camera
     if (camera) input.setAttribute('capture', 'environment')
     input.onchange = () => resolve([...(input.files ?? [])].slice(0, count))
-    input.oncancel = () => reject({ message: 'chooseImage:fail cancel' })
+    input.oncancel = () => reject(CANCELLED)
     input.click()
   })
 }
 
-async function compress({ path, width = 1200, quality = 75 }: Parameters<Pictures['compress']>[0]): Promise<string> {
-  const image = await loadImage(path)
-  const scale = Math.min(1, width / image.naturalWidth)
-  return redraw(path, image, { width: image.naturalWidth * scale, height: image.naturalHeight * scale, quality })
+const picked = (content: Blob, name: string): PickedPicture => ({
+  path: localFile(content, name),
+  name,
+  size: content.size,
+  type: content.type,
+})
+
+interface Drawing {
+  name: string
+  /** Never enlarged beyond the picture's own size. */
+  width?: number
+  quality?: number
+  part?: Part
 }
 
-/** The middle of a picture in another size, as JPEG. */
-async function redraw(path: string, image: HTMLImageElement, { width, height, quality }: Crop): Promise<string> {
+/** Draws a picture, or a part of it, as a JPEG file. */
+async function draw(image: HTMLImageElement, { name, width = 1200, quality = 75, part }: Drawing) {
+  const from = part ?? { x: 0, y: 0, width: image.naturalWidth, height: image.naturalHeight }
+  const scale = Math.min(1, width / from.width)
   const canvas = document.createElement('canvas')
-  canvas.width = Math.max(1, Math.round(width))
-  canvas.height = Math.max(1, Math.round(height))
-  const scale = Math.max(canvas.width / image.naturalWidth, canvas.height / image.naturalHeight)
-  const [w, h] = [image.naturalWidth * scale, image.naturalHeight * scale]
+  canvas.width = Math.max(1, Math.round(from.width * scale))
+  canvas.height = Math.max(1, Math.round(from.height * scale))
   const pen = canvas.getContext('2d')!
   // White ground: a transparent signature stays readable in the dark style.
   pen.fillStyle = '#fff'
   pen.fillRect(0, 0, canvas.width, canvas.height)
-  pen.drawImage(image, (canvas.width - w) / 2, (canvas.height - h) / 2, w, h)
+  pen.drawImage(image, from.x, from.y, from.width, from.height, 0, 0, canvas.width, canvas.height)
   const content = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', quality / 100))
   if (!content) throw { message: 'the picture cannot be compressed' }
-  return localFile(content, fileName(path).replace(/\.[^.]*$/, '') + '.jpg')
+  return picked(content, name.replace(/\.[^.]*$/, '') + '.jpg')
+}
+
+/** The part that the user puts under the frame; nothing when he cancels. */
+async function choosePart(image: HTMLImageElement, shape: Size): Promise<Part | undefined> {
+  const { default: Cropper } = await import('./Cropper.vue')
+  return showFullScreen<Part>(Cropper, (onDone) => ({ image, shape, onDone }))
 }
 
 export const pictures: Pictures = {
@@ -72,24 +93,26 @@ export const pictures: Pictures = {
     if (camera && source.includes('album')) {
       // Chrome on Android shows no camera in the chooser for pictures.
       const choice = await messages.choose(['拍照', '从相册选择'])
-      if (!choice) throw { message: 'chooseImage:fail cancel' }
+      if (!choice) throw CANCELLED
       camera = choice === '拍照'
     }
-    const files = await choose(count, camera)
-    return Promise.all(
-      files.map(async (file): Promise<PickedPicture> => {
-        const whole = { path: localFile(file, file.name), name: file.name, size: file.size, type: file.type }
-        if (!compressed && !crop) return whole
-        const path = crop
-          ? await redraw(whole.path, await loadImage(whole.path), crop)
-          : await compress({ path: whole.path })
-        const { size, type } = await (await fetch(path)).blob()
-        return { path, name: fileName(path), size, type }
-      }),
-    )
+    const chosen: PickedPicture[] = []
+    for (const file of await choose(count, camera)) {
+      const original = picked(file, file.name)
+      const image = compressed || crop ? await loadImage(original.path).catch(() => undefined) : undefined
+      // What the browser cannot draw goes on as it is: whoever takes it says what is wrong with it.
+      if (!image) chosen.push(original)
+      else if (!crop) chosen.push(await draw(image, { name: file.name }))
+      else {
+        const part = await choosePart(image, crop)
+        if (part) chosen.push(await draw(image, { ...crop, name: file.name, part }))
+      }
+    }
+    if (!chosen.length) throw CANCELLED
+    return chosen
   },
 
-  async preview({ list, current = 0, menu = [] }) {
+  async preview({ list, current = 0, menu = [], onChange }) {
     const { showImagePreview } = await import('./preview')
     return new Promise((resolve) => {
       let answer: string | undefined
@@ -103,6 +126,7 @@ export const pictures: Pictures = {
         images: list,
         startPosition: current,
         closeOnPopstate: false,
+        onChange,
         onClose() {
           letGo()
           resolve(answer)
@@ -112,7 +136,8 @@ export const pictures: Pictures = {
     })
   },
 
-  compress,
+  compress: async ({ path, ...wanted }) =>
+    (await draw(await loadImage(path), { ...wanted, name: fileName(path) })).path,
 
   async info(path) {
     const image = await loadImage(path)
