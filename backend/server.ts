@@ -41,6 +41,8 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   const db = openDatabase(folder)
   const files = openFiles(db, folder)
   const operator = openOperator(folder)
+  // A fault in the operator's file is told at the start.
+  operator.settings()
   const call = callActions({
     db,
     send: openOutbox(folder),

@@ -20,7 +20,7 @@ for (const [path, load] of Object.entries(files)) {
 
 onLaunch(() => {
   common.log('App Launch')
-  common.checkUpdateVersion()
+  void common.checkUpdateVersion()
 })
 
 // Scenes of an app that was opened by scanning a code.

@@ -9,6 +9,14 @@ import { expect, login, makeOwner, openPage, test } from './app.ts'
 
 const tab = (page: Page, name: string) => page.locator('.page:not(.is-covered) .tab-bar').getByText(name).tap()
 
+/** Opens the tab of a signed-in person without a number, who is asked for it once in each start. */
+async function openMine(page: Page) {
+  await tab(page, '我的')
+  await expect(page.getByText('账号认证')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).tap()
+  await expect(page.getByText('账号认证')).toBeHidden()
+}
+
 async function signIn(page: Page, username: string, password: string) {
   await page.getByPlaceholder('请输入手机号/用户名').fill(username)
   await page.getByPlaceholder('请输入用户密码').fill(password)
@@ -45,7 +53,7 @@ test('a fresh account registers its business, changes style and theme, runs a se
   await expect(page.getByText('当前身份：创建者')).toBeVisible()
   await expect(page.getByText('老王五金批发')).toBeVisible()
 
-  await tab(page, '我的')
+  await openMine(page)
   await expect(page.getByText('Quovix用户')).toBeVisible()
   await expect(page.getByText('未认证')).toBeVisible()
   await expect(page.getByRole('button', { name: '系统重置' })).toBeVisible()
@@ -72,7 +80,7 @@ test('a fresh account registers its business, changes style and theme, runs a se
   await expect(page.locator('.company-line')).toContainText('老王五金批发')
   expect((await owner.call<object[]>('user/getUserCompanys')).length).toBe(2)
 
-  await tab(page, '我的')
+  await openMine(page)
   await page.getByRole('button', { name: '退出登录' }).tap()
   await page.getByRole('dialog').getByText('退出登录').tap()
   await expect(page.getByText('您未登录系统')).toBeVisible()
@@ -105,14 +113,14 @@ test('the second account on a phone finds nothing of the first', async ({ page, 
   await page.reload()
   await expect(page.getByText('当前身份')).toBeVisible()
 
-  await tab(page, '我的')
+  await openMine(page)
   await expect(page.getByText('商户管理')).toBeVisible()
   await page.getByRole('button', { name: '退出登录' }).tap()
   await page.getByRole('dialog').getByText('切换账号').tap()
   await signIn(page, username, 'journey-2')
 
   await expect(page.getByText('请先完善商户基本信息')).toBeVisible()
-  await tab(page, '我的')
+  await openMine(page)
   await expect(page.getByText('Quovix用户')).toBeVisible()
   await expect(page.getByText('商户管理')).toHaveCount(0)
   await tab(page, '首页')

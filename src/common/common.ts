@@ -48,9 +48,9 @@ async function toAppMarket(download: { android?: string; ios?: string } = config
 
 /** What every page needs again and again: messages, dates, money, texts, timers and the standard pages. */
 export const common = {
-  checkUpdateVersion(_flag = false): void {
-    updates.check().catch((error) => console.warn('update check', error))
-  },
+  /** Answers whether there is a newer version; the phone has then offered it already. */
+  checkUpdateVersion: (_flag = false): Promise<boolean | void> =>
+    updates.check().catch((error) => console.warn('update check', error)),
   formatDate,
   getResidueTime,
   getDateRange,

@@ -168,7 +168,8 @@ export interface PushMessage {
 }
 
 export interface Updates {
-  check(): Promise<void>
+  /** Looks for a newer version and offers it. Answers whether there is one. */
+  check(): Promise<boolean>
 }
 
 /** One driver answers each of these groups; a phone shell or a test may bring its own. */

@@ -1,4 +1,4 @@
-import type { Operator, Push, Updates } from '../contract'
+import type { Operator, Push } from '../contract'
 import { install } from '../drivers'
 import { cloud } from './cloud'
 import { codes } from './codes'
@@ -8,6 +8,7 @@ import { pictures } from './pictures'
 import { place } from './place'
 import { share } from './share'
 import { storage } from './storage'
+import { updates } from './updates'
 
 /** Only a phone's own shell reaches the operator; these codes lead to the SMS form. */
 const operator: Operator = {
@@ -23,8 +24,5 @@ const push: Push = {
   onClick: () => {},
   notify: () => Promise.reject({ message: 'push messages are not allowed' }),
 }
-
-/** Each start in a browser loads the newest version. */
-const updates: Updates = { check: () => Promise.resolve() }
 
 install({ storage, device, pictures, codes, place, cloud, operator, net, files, share, push, updates })
