@@ -1,7 +1,14 @@
 import type { Page } from '@playwright/test'
+import sharp from 'sharp'
 import type { Goods } from '../src/records/goods.ts'
 import type { Caller } from '../tools/backend.ts'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
+
+const picture = (name: string, background: string) =>
+  sharp({ create: { width: 1600, height: 1200, channels: 3, background } })
+    .jpeg()
+    .toBuffer()
+    .then((buffer) => ({ name, mimeType: 'image/jpeg', buffer }))
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
@@ -16,6 +23,13 @@ async function chooseUnit(page: Page, name: string) {
   // It may lie above or below what the wheel shows.
   await option.dispatchEvent('click')
   await button(page, '确认').tap()
+}
+
+async function addPictures(page: Page, ...files: { name: string; mimeType: string; buffer: Buffer }[]) {
+  await page.getByText('添加图片').tap()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('从相册选择').tap()
+  await (await chooser).setFiles(files)
 }
 
 /** Saves; the form closes by itself. */
@@ -42,6 +56,11 @@ test('a goods with units, specs, prices, a plan and pictures is made, changed, c
 
   await field(page, '编号').fill('6901234567892')
   await field(page, '名称').fill('运动水')
+  await addPictures(page, await picture('a.jpg', '#c33'), await picture('b.jpg', '#33c'))
+  await expect(page.getByText('2/3')).toBeVisible()
+  await addPictures(page, { name: 'c.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') })
+  await expect(page.getByText('仅支持上传图片或视频')).toBeVisible()
+  await expect(page.getByText('2/3')).toBeVisible()
   await field(page, '单位').fill('瓶')
 
   await test.step('units', async () => {
@@ -131,6 +150,8 @@ test('a goods with units, specs, prices, a plan and pictures is made, changed, c
     ],
     pack_list: [{ name: '大箱', pack_unit: '箱', unit: '瓶', value: 24, desc: '1箱=24瓶' }],
   })
+  expect(made!.imgs).toHaveLength(2)
+  expect(made!.img).toBe(made!.imgs[0])
   const rows = ({ sku_datas }: Goods) => sku_datas.map(({ unit, name, price }) => [unit, name, price])
   expect(rows(made!)).toEqual([
     ...[250, 250, 250, 312.5].map((price, place) => ['瓶', combinations[place], price]),
