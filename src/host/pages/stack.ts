@@ -60,6 +60,8 @@ export interface OpenPage extends Address {
 }
 
 const table = new Map<string, PageStyle>()
+/** Pages whose file is there already: they are drawn in the same step in which they open. */
+const fetched = new Map<string, Component>()
 const tabs: TabStyle[] = []
 let preloadRules: Record<string, string[]> = {}
 
@@ -124,7 +126,7 @@ function open({ route, query }: Address, events: Record<string, Listener> = {}):
       title: style.title ?? '',
       barText: style.barText ?? '',
       barBackground: style.barBackground ?? '',
-      component: undefined,
+      component: fetched.get(route),
       misses: 0,
       pulling: false,
       top: false,
@@ -137,16 +139,22 @@ function open({ route, query }: Address, events: Record<string, Listener> = {}):
     gone: false,
     close,
   }
-  fetchFile(page)
+  if (!page.look.component) fetchFile(page)
   return { page, channel: near }
+}
+
+async function fetchPage(route: string): Promise<Component> {
+  const file = await table.get(route)!.load!()
+  fetched.set(route, markRaw(file.default))
+  return file.default
 }
 
 /** Fetches the page's file. Some browsers remember a failed import for good: then only a reload, which opens this very page, helps. */
 export function fetchFile(page: OpenPage): void {
   if (page.look.misses > 1) return window.location.reload()
-  page.style.load!().then(
-    (file) => {
-      page.look.component = markRaw(file.default)
+  fetchPage(page.route).then(
+    (component) => {
+      page.look.component = component
       page.look.misses = 0
     },
     (error) => {
@@ -204,8 +212,8 @@ export function pageMounted(page: OpenPage): void {
 
 /** Fetches the files of all pages in a folder. */
 export async function preload(folder: string): Promise<void> {
-  const files = [...table].filter(([route, { load }]) => load && route.startsWith(folder + '/'))
-  await Promise.all(files.map(([, { load }]) => load!()))
+  const routes = [...table.keys()].filter((route) => table.get(route)!.load && route.startsWith(folder + '/'))
+  await Promise.all(routes.map(fetchPage))
 }
 
 function whole(address: string): { text: string; address: Address } {
