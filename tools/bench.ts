@@ -17,7 +17,7 @@ const form = { name: '测量商行', contact: '测量', telephone: '', trade: 10
 owner.company = (await owner.call('company/createCompany', form)).id
 
 await benchApp(address, owner, 'bench')
-await benchGoods(address, owner)
+await benchGoods(address, owner, 'bench')
 
 await stop()
 rmSync(dataFolder, { recursive: true, force: true })

@@ -9,6 +9,7 @@ import {
 import type { GoodsCategory } from '../../src/records/goods.ts'
 import type { Caller } from '../backend.ts'
 import { barcode } from '../demo/goods.ts'
+import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { report } from './measure.ts'
 
 const GOODS = 20_000
@@ -64,8 +65,28 @@ function goodsData(index: number, path: GoodsCategory[]) {
   return getPostData(form)
 }
 
-/** How fast the list of a large catalogue answers, asked in the way that the phone asks. */
-export async function benchGoods(address: string, owner: Caller): Promise<void> {
+/** How fast the goods of a category stand on the screen after a tap on it. */
+async function benchCategories(address: string, username: string): Promise<void> {
+  const { browser, page } = await openPhone(address, username)
+  await page.evaluate(() => (window.location.hash = '/pages_goods/goods-list'))
+  const column = page.locator('.category-navs')
+  await column.getByText('大类1').waitFor()
+  await slowDown(page, 4)
+  const times: number[] = []
+  for (let run = 0; run < 30; run++) {
+    await page.waitForTimeout(500)
+    const name = `大类${(run % 6) + 1}`
+    const shown = `document.querySelector('.breadcrumb').innerText.includes('${name}')
+      && document.querySelectorAll('.goods-row').length === 15`
+    times.push(await untilPainted(page, () => column.getByText(name).tap(), shown))
+    await column.getByText('全部').tap()
+  }
+  report(`从点击分类到商品画好（${GOODS} 种，CPU 放慢 4 倍）`, times)
+  await browser.close()
+}
+
+/** How fast the list of a large catalogue answers, asked in the way that the phone asks, and shows. */
+export async function benchGoods(address: string, owner: Caller, username: string): Promise<void> {
   const form = { name: '两万种商品', contact: '测量', telephone: '', trade: 10 }
   owner.company = (await owner.call('company/createCompany', form)).id
   const categories = await makeCategories(owner)
@@ -110,4 +131,5 @@ export async function benchGoods(address: string, owner: Caller): Promise<void> 
     }
     report(`商品列表（${GOODS} 种）${what}`, times)
   }
+  await benchCategories(address, username)
 }

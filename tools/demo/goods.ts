@@ -26,21 +26,22 @@ interface Product {
   specs: string
 }
 
-/** One product for each size in a line of the table. */
+/** One product for each size in a line of the table; first every article in its first size, so that lists look mixed. */
 function readProducts(): Product[] {
   const lines = readFileSync(new URL('./goods.csv', import.meta.url), 'utf8')
     .trim()
     .split('\n')
     .slice(1)
-  return lines.flatMap((line) => {
+  const products = lines.flatMap((line) => {
     const [category = '', name = '', sizes = '', unit = '', crate, shape, colour = '', brand = '', specs = ''] =
       line.split(',')
-    return sizes.split(' ').map((entry) => {
+    return sizes.split(' ').map((entry, place) => {
       const [size = '', price] = entry.split(':')
       const product = { category, name, size, price: Number(price), unit, crate: Number(crate), colour, brand, specs }
-      return { ...product, shape: shape as Shape }
+      return { place, product: { ...product, shape: shape as Shape } }
     })
   })
+  return products.sort((one, other) => one.place - other.place).map(({ product }) => product)
 }
 
 /** A retail barcode with a right check digit. */
