@@ -3,6 +3,7 @@ import sharp from 'sharp'
 import type { Goods } from '../src/records/goods.ts'
 import type { Caller } from '../tools/backend.ts'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { addGoods } from './goods.ts'
 
 const picture = (name: string, background: string) =>
   sharp({ create: { width: 1600, height: 1200, channels: 3, background } })
@@ -293,4 +294,27 @@ test('spec properties are added, changed and deleted; those of the system stay',
   await prop('口味').getByRole('button', { name: '删除' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
   await expect(prop('口味')).toHaveCount(0)
+})
+
+test('a known barcode fills the form in; an unknown one leaves what was typed', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await owner.call('goodsv2/brand/saveBrand', { id: '', data: { name: '海天' } })
+  const code = '6902265150015'
+  await addGoods(owner, { name: '生抽', price: '8', code, brand_name: '海天', producer: '海天味业', spec: '500ml' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_goods/goods-edit?type=add&barcode=123')
+  await field(page, '名称').fill('酱油')
+  await field(page, '编号').press('Enter')
+  await expect(page.locator('.message-toast')).toBeVisible()
+  await expect(field(page, '名称')).toHaveValue('酱油')
+  await field(page, '编号').fill(code)
+  await field(page, '编号').press('Enter')
+  await expect(field(page, '名称')).toHaveValue('生抽')
+  await expect(field(page, '规格')).toHaveValue('500ml')
+  await field(page, '单位').fill('瓶')
+  await field(page, '批发价').fill('9')
+  await save(page)
+  const [brand] = await owner.call<{ _id: string }[]>('goodsv2/brand/listBrand')
+  const made = (await allGoods(owner)).find(({ price }) => price === 900)
+  expect(made).toMatchObject({ brand_id: brand!._id, brand_name: '海天', producer: '海天味业' })
 })
