@@ -1,6 +1,16 @@
 import { randomInt } from 'node:crypto'
 import type { Page } from '@playwright/test'
-import { expect, makeOwner, openPage, readOutbox, test } from './app.ts'
+import type { Drivers } from '../src/host/contract.ts'
+import { expect, login, makeOwner, openPage, readOutbox, test } from './app.ts'
+
+declare global {
+  interface Window {
+    hostDrivers?: Partial<Drivers>
+    /** How the stand-in for the phone operator's page ends: a failure's code, or "" for his word. */
+    answer?: string
+    closings?: number
+  }
+}
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 /** Pages below the top one stay as they are, so a field may be there twice. */
@@ -65,15 +75,24 @@ test('a new account: taken name, short captcha, lost reply; then a number, anoth
   await expect(page.getByText('商品管理')).toBeVisible()
   expect(accounts()).toBe(before + 1)
 
-  await openPage(page, '/pages_auth/userinfo/userinfo')
-  await page.getByText('手机号码').tap()
-  await expect(page.getByText('绑定手机号')).toBeVisible()
+  const tab = (name: string) => page.locator('.page:not(.is-covered) .tab-bar').getByText(name).tap()
+  await tab('我的')
+  await expect(page.getByText('账号认证')).toBeVisible()
   await fill(page, '请输入手机号', '1390013900')
   await button(page, '确认').tap()
   await expect(page.getByText('手机号码格式不正确')).toBeVisible()
   await fill(page, '请输入手机号', mobile)
   await fillSmsCode(page, next)
   await button(page, '确认').tap()
+  await expect(page.getByText('已认证')).toBeVisible()
+
+  await button(page, '退出登录').tap()
+  await page.getByRole('dialog').getByText('退出登录').tap()
+  await page.getByText('您未登录系统').tap()
+  await signIn(page, mobile, '12345678')
+  await expect(page.getByText('请先完善商户基本信息')).toBeVisible()
+  await tab('我的')
+  await page.getByText('已认证').tap()
   await expect(page.getByText(mobile)).toBeVisible()
   await page.getByText('昵 称').tap()
   await fill(page, '请输入要修改的昵称', '小陈')
@@ -192,4 +211,38 @@ test('signing in by SMS: an expired code, wrong ones until a captcha is asked fo
   await expect(page.getByText('登录成功')).toBeVisible()
   await expect(page.getByText('个人资料')).toBeVisible()
   await expect(page.getByText(mobile)).toBeVisible()
+})
+
+test('a phone whose operator vouches for its number; without his word the SMS form takes over', async ({
+  page,
+  server,
+}) => {
+  await page.addInitScript(() => {
+    window.hostDrivers = {
+      operator: {
+        prepare: () => Promise.resolve(),
+        login: () => (window.answer ? Promise.reject({ message: 'closed', code: window.answer }) : Promise.resolve({})),
+        close: () => (window.closings = (window.closings ?? 0) + 1),
+      },
+    }
+  })
+  const { username } = await makeOwner(server)
+  await login(page, server, username)
+  await openPage(page, '/pages_auth/userinfo/userinfo')
+  const form = field(page, '请输入手机号')
+  let closings = 0
+  for (const [answer, opens] of [
+    ['30002', true],
+    ['30003', false],
+    ['30001', true],
+    // Our backend has no line to the operator, so it refuses his word.
+    ['', true],
+  ] as const) {
+    await page.evaluate((answer) => (window.answer = answer), answer)
+    await page.getByText('手机号码').tap()
+    await expect.poll(() => page.evaluate(() => window.closings)).toBe(++closings)
+    await expect(form).toHaveCount(opens ? 1 : 0)
+    if (opens) await button(page, '取消').tap()
+    await expect(form).toHaveCount(0)
+  }
 })
