@@ -70,11 +70,14 @@ test('a fresh account registers its business, changes style and theme, runs a se
 
   await page.locator('.company-line').tap()
   await page.getByRole('button', { name: '注册新商户' }).tap()
-  await page.getByPlaceholder('建议填写完整商户名称').fill('老王日化商行')
+  await page.getByPlaceholder('建议填写完整商户名称').fill('老王日化用品批发零售服务中心第二分公司仓储配送部')
   await page.getByPlaceholder('建议填写商户联系人').fill('王建国')
   await submit()
   // The style belongs to the company: the new one begins with the standard home.
-  await expect(page.locator('.company-card')).toContainText('老王日化商行')
+  await expect(page.locator('.company-card')).toContainText('老王日化用品批发零售服务中心第二分公司仓储配送部')
+  // A long name is cut and never widens the page.
+  const { x, width } = (await page.getByRole('button', { name: '切换商户' }).boundingBox())!
+  expect(x + width).toBeLessThan(390)
   await page.getByRole('button', { name: '切换商户' }).tap()
   await page.getByRole('dialog').getByText('老王五金批发').tap()
   await expect(page.locator('.company-line')).toContainText('老王五金批发')
@@ -89,6 +92,26 @@ test('a fresh account registers its business, changes style and theme, runs a se
   await expect(page.getByText('商户管理')).toHaveCount(0)
   await page.getByText('我的名片').tap()
   await expect(page.getByText('您当前未登录，请登录后使用！')).toBeVisible()
+})
+
+test('a company whose registration got no answer stands once after a second tap', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  let cut = true
+  await page.route('**/call/tessel', async (route) => {
+    if (!cut || !route.request().postData()!.includes('createCompany')) return route.continue()
+    await route.fetch()
+    await route.abort('connectionreset')
+  })
+  await openPage(page, '/pages/mine/company-register')
+  await page.getByPlaceholder('建议填写完整商户名称').fill('老街口便利店')
+  await page.getByPlaceholder('建议填写商户联系人').fill('李强')
+  await page.getByRole('button', { name: '确认提交' }).tap()
+  await expect(page.getByText('网络连接失败，请检查网络后重试')).toBeVisible({ timeout: 15_000 })
+  cut = false
+  await page.getByRole('button', { name: '确认提交' }).tap()
+  await expect(page.locator('.company-card')).toContainText('老街口便利店')
+  expect(await owner.call<object[]>('user/getUserCompanys')).toHaveLength(2)
 })
 
 test('the second account on a phone finds nothing of the first', async ({ page, server }) => {
