@@ -71,6 +71,16 @@ export async function makeOwner({ db }: Server): Promise<Caller & { username: st
   return Object.assign(owner, { username })
 }
 
+/** Makes an account a member of somebody's company, with these permission codes. */
+export function joinCompany({ db }: Server, company: string, username: string, grants: string[]): void {
+  db.run(
+    `insert into member (company, id, account, name, grants, create_time)
+     select :company, 'm' || id, id, '小李', :grants, 0 from account where username = :username`,
+    { company, username, grants: JSON.stringify(grants) },
+  )
+  db.run('update account set company = :company where username = :username', { company, username })
+}
+
 /** Signs in on the login page, as a person does. */
 export async function login(page: Page, server: Server, username: string, password = PASSWORD): Promise<void> {
   await page.goto(server.address)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
 import { centre, swipe } from './touch.ts'
 import { addCategories, addGoods } from './goods.ts'
 
@@ -123,15 +123,7 @@ test('the hub and the goods page offer a member what he may do', async ({ page, 
   const owner = await makeOwner(server)
   const member = await makeOwner(server)
   const id = await addGoods(owner, { name: '炒锅', price: '88', bid_price: '60' })
-  server.db.run(
-    `insert into member (company, id, account, name, grants, create_time)
-     select :company, 'm' || id, id, '小李', '["goods-query","goods-units-query","goods-edit"]', 0 from account where username = :name`,
-    { company: owner.company, name: member.username },
-  )
-  server.db.run('update account set company = :company where username = :name', {
-    company: owner.company,
-    name: member.username,
-  })
+  joinCompany(server, owner.company, member.username, ['goods-query', 'goods-units-query', 'goods-edit'])
   await login(page, server, member.username)
   await openPage(page, '/pages_manage/basic-index')
   await expect(page.locator('.box-button')).toHaveText([
@@ -150,17 +142,40 @@ test('the hub and the goods page offer a member what he may do', async ({ page, 
   await expect(page.getByText('无访问权限')).toBeVisible()
 })
 
-test('a deleted goods leaves the list behind it', async ({ page, server }) => {
+test('what is edited, copied and deleted on the page of a goods shows in the list behind it', async ({
+  page,
+  server,
+}) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '炒锅', price: '88' })
   await addGoods(owner, { name: '汤锅', price: '66' })
   await login(page, server, owner.username)
   await openPage(page, '/pages_goods/goods-list')
-  await page.getByText('炒锅').tap()
-  await page.getByRole('button', { name: '删除' }).tap()
+  const shown = page.locator('.page:not(.is-covered)')
+  const agree = () => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
+  const save = async (name: string) => {
+    await shown.getByLabel('名称').fill(name)
+    await shown.getByRole('button', { name: '保存' }).tap()
+  }
+  await shown.getByText('炒锅').tap()
+  await shown.getByRole('button', { name: '编辑商品' }).tap()
+  await save('大炒锅')
+  await expect(shown.getByRole('heading', { name: '大炒锅' })).toBeVisible()
+  await page.goBack()
+  await expect(rows(page)).toHaveText(['汤锅', '大炒锅'])
+
+  await shown.getByText('汤锅').tap()
+  await shown.getByRole('button', { name: '复制' }).tap()
+  await agree()
+  await save('奶锅')
+  await expect(rows(page)).toHaveText(['奶锅', '汤锅', '大炒锅'])
+
+  await shown.getByText('汤锅').tap()
+  await shown.getByRole('button', { name: '删除' }).tap()
   await expect(page.getByText('删除操作不可恢复，确认是否删除商品？')).toBeVisible()
-  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
-  await expect(rows(page)).toHaveText(['汤锅'])
+  await agree()
+  await expect(rows(page)).toHaveText(['奶锅', '大炒锅'])
+
   await openPage(page, '/pages_goods/goods-detail')
   await expect(page.getByText('商品ID无效')).toBeVisible()
 })
@@ -241,4 +256,32 @@ test('areas are kept level by level and sorted by finger', async ({ page, server
   await expect(page.locator('.message-toast')).toContainText('下级')
   await remove('宁波')
   await expect(names).toHaveText(['杭州'])
+})
+
+test('a warehouse is chosen in the filter, and by nobody without the right', async ({ page, gallery }) => {
+  const owner = await makeOwner(gallery)
+  const [warehouse] = await owner.call<{ _id: string; name: string }[]>('stockv2/warehouse/list')
+  await login(page, gallery, owner.username)
+  await openPage(page, '/components?only=goods-filter-popup')
+  const row = (title: string) => page.locator('.list-item', { hasText: title }).locator('.list-item-value')
+  await row('默认仓库').tap()
+  await expect(row('默认仓库')).toHaveText(warehouse!.name)
+  await row('商品筛选').tap()
+  await page.getByRole('button', { name: '选择仓库' }).tap()
+  await page.getByRole('button', { name: '确认', exact: true }).tap()
+  await page.getByPlaceholder('请输入商品名称/条码查询').fill('大米')
+  await page.getByPlaceholder('请输入商品名称/条码查询').press('Enter')
+  await expect(row('商品筛选')).toContainText('"keyword": "大米"')
+  await expect(row('商品筛选')).toContainText(`"warehouseId": "${warehouse!._id}"`)
+
+  const member = await makeOwner(gallery)
+  joinCompany(gallery, owner.company, member.username, ['goods-query'])
+  await page.evaluate(() => localStorage.clear())
+  await login(page, gallery, member.username)
+  await openPage(page, '/components?only=goods-filter-popup')
+  await row('默认仓库').tap()
+  await row('商品筛选').tap()
+  await page.getByRole('button', { name: '选择仓库' }).tap()
+  await expect(page.getByText('没有仓库查询权限')).toBeVisible()
+  await expect(row('默认仓库')).toHaveText('')
 })

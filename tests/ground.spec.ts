@@ -1,4 +1,4 @@
-import { expect, login, makeOwner, test } from './app.ts'
+import { expect, joinCompany, login, makeOwner, test } from './app.ts'
 import { centre, swipe } from './touch.ts'
 
 test('units are added, renamed, dragged into order and deleted', async ({ page, server }) => {
@@ -66,15 +66,7 @@ test('a save whose reply is lost is repeated, stands once and reads as one succe
 test('a member sees only his tiles; pages without the right turn him away', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const member = await makeOwner(server)
-  server.db.run(
-    `insert into member (company, id, account, name, grants, create_time)
-     select :company, 'm' || id, id, '小李', '["goods-manage","goods-brand-query"]', 0 from account where username = :name`,
-    { company: owner.company, name: member.username },
-  )
-  server.db.run('update account set company = :company where username = :name', {
-    company: owner.company,
-    name: member.username,
-  })
+  joinCompany(server, owner.company, member.username, ['goods-manage', 'goods-brand-query'])
   await login(page, server, member.username)
   await expect(page.getByText('您好小李')).toBeVisible()
   await expect(page.locator('.home-tiles button')).toHaveText([/商品管理/, /联系客服/])
