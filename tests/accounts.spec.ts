@@ -129,8 +129,8 @@ test('wrong passwords until a captcha is asked for; forgotten, set and changed p
   const { username } = await makeOwner(server)
   const mobile = newMobile()
   server.db.run('update account set mobile = :mobile where username = :username', { mobile, username })
-  await page.goto(server.address)
-  await page.getByText('您未登录系统').tap()
+  // A page that is not there does not keep anybody on the login page afterwards.
+  await page.goto(`${server.address}/#/pages_auth/login-withpwd?uniIdRedirectUrl=%2Fpages%2Fnowhere`)
   const captcha = field(page, '请输入验证码')
   for (let tries = 0; tries < 3; tries++) {
     await expect(captcha).toHaveCount(0)

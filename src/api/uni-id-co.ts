@@ -32,7 +32,8 @@ async function account(method: string, argument: object = {}, shown: Shown = 'to
   const call = requestId(['uni-id-co', method, { ...argument, captcha: undefined }])
   try {
     const result = await cloud.object('uni-id-co', { requestId: call.id })[method]!({ ...argument, client })
-    call.answered(true)
+    // Reads leave alone what was lent to a lost registration.
+    call.answered(!method.startsWith('get'))
     return result
   } catch (error) {
     const failure = error as ObjectFailure
@@ -86,7 +87,6 @@ export const setPushCid = (pushClientId: string) => account('setPushCid', { push
 
 export const sendSmsCode = (form: { mobile: string; type: SmsType; captcha: string }) => account('sendSmsCode', form)
 
-/** The address of a new picture. Asked for without an id, or the one lent to a lost registration would be forgotten. */
-export async function getImageCaptcha(scene: CaptchaScene): Promise<string> {
-  return (await cloud.object('uni-id-co').getImageCaptcha!({ scene, client })).picture
-}
+/** The address of a new picture. */
+export const getImageCaptcha = async (scene: CaptchaScene): Promise<string> =>
+  (await account('getImageCaptcha', { scene }, 'nothing')).picture

@@ -159,7 +159,10 @@ export const useUser = defineStore('user', () => {
     try {
       await pages.replace(uniIdRedirectUrl)
     } catch (noPage) {
-      await pages.openTab(uniIdRedirectUrl).catch((noTab) => log('error', 'login back', noPage, noTab))
+      await pages.openTab(uniIdRedirectUrl).catch((noTab) => {
+        log('error', 'login back', noPage, noTab)
+        return pages.relaunch('/pages/home/home')
+      })
     }
   }
 
