@@ -17,6 +17,7 @@ export const resets: Record<string, Reset | 'never'> = {
   brand: 'goods',
   category: 'goods',
   area: 'never',
+  // All but the walk-in customer, to whom later sales belong.
   store: 'store',
   supplier: 'supplier',
   goods: 'goods',

@@ -1,13 +1,19 @@
-import { pictures } from '@/host'
+import { pictures, share, type Failure } from '@/host'
+import { log } from './log'
 
-const SAVE = '保存图片'
+/** What can be done with a picture on show. */
+const ACTIONS: Record<string, (address: string) => Promise<void>> = {
+  发送给朋友: share.picture,
+  保存图片: pictures.saveToAlbum,
+}
 
 /** The small copy of a stored picture for lists and grids. */
 export const thumbnail = (address: string, width = 140): string => `${address}?x-oss-process=image/resize,w_${width}`
 
-/** Shows pictures over the whole screen; a long press offers to keep the one on show. */
+/** Shows pictures over the whole screen; a long press offers to send or keep the one on show. */
 export async function viewPictures(list: string[], current = 0): Promise<void> {
   let shown = current
-  const chosen = await pictures.preview({ list, current, menu: [SAVE], onChange: (index) => (shown = index) })
-  if (chosen === SAVE) await pictures.saveToAlbum(list[shown]!)
+  const menu = Object.keys(ACTIONS)
+  const chosen = await pictures.preview({ list, current, menu, onChange: (index) => (shown = index) })
+  if (chosen) await ACTIONS[chosen]!(list[shown]!).catch((failure: Failure) => log('info', chosen, failure))
 }

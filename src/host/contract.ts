@@ -123,6 +123,8 @@ export interface Share {
   card(card: ShareCard): Promise<void>
   /** Leaves the choice of the receiver to the phone's own share sheet. */
   system(link: ShareLink): Promise<void>
+  /** Sends a picture, given by its address or local file. */
+  picture(path: string): Promise<void>
 }
 
 /** What a cloud function answers: an object whose fields the request layer reads. */

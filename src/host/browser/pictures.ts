@@ -12,7 +12,8 @@ const CANCELLED = { message: 'chooseImage:fail cancel' }
 export const localFile = (content: Blob, name: string): string =>
   `${URL.createObjectURL(content)}#/${encodeURIComponent(name)}`
 
-const fileName = (path: string): string => decodeURIComponent(/[^/]*$/.exec(path.split('?')[0]!)![0]) || 'picture.png'
+export const fileName = (path: string): string =>
+  decodeURIComponent(/[^/]*$/.exec(path.split('?')[0]!)![0]) || 'picture.png'
 
 /** Puts a local file among the phone's downloads. */
 export async function save(path: string): Promise<void> {
@@ -121,14 +122,19 @@ export const pictures: Pictures = {
         answer = await messages.choose(menu)
         if (answer) viewer.close()
       }
+      // The browser's own menu for pictures would lie over ours.
+      const ownMenu = (event: Event) => event.preventDefault()
+      if (menu.length) document.addEventListener('contextmenu', ownMenu)
       const viewer = showImagePreview({
         ...{ onLongPress },
+        className: menu.length ? 'has-own-menu' : '',
         images: list,
         startPosition: current,
         closeOnPopstate: false,
         onChange,
         onClose() {
           letGo()
+          document.removeEventListener('contextmenu', ownMenu)
           resolve(answer)
         },
       })

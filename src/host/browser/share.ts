@@ -1,21 +1,35 @@
 import type { Failure, Share, ShareLink } from '../contract'
 import { messages } from '../messages/state'
 import { device } from './device'
+import { fileName } from './pictures'
+
+/** Opens the system's share sheet; answers false where there is none. */
+async function openSheet(content: ShareData): Promise<boolean> {
+  if (!navigator.share || (content.files && !navigator.canShare?.(content))) return false
+  try {
+    await navigator.share(content)
+    return true
+  } catch (error) {
+    if ((error as Error).name === 'AbortError') throw { message: 'share:fail cancel' } satisfies Failure
+    // Refused, for instance too long after the tap.
+    return false
+  }
+}
 
 /** The system's share sheet; where there is none, the link goes to the clipboard. */
 async function system({ title, link, summary }: ShareLink): Promise<void> {
   const url = new URL(link, window.location.origin + window.location.pathname).href
-  if (navigator.share) {
-    try {
-      return await navigator.share({ title, text: [title, summary].filter(Boolean).join('\n'), url })
-    } catch (error) {
-      if ((error as Error).name === 'AbortError') throw { message: 'share:fail cancel' } satisfies Failure
-      // Refused, for instance too long after the tap.
-    }
-  }
+  if (await openSheet({ title, text: [title, summary].filter(Boolean).join('\n'), url })) return
   await device.copy(url)
   messages.toast('链接已复制，请粘贴发送', { duration: 3000 })
 }
 
+/** The picture itself, else the link to it. */
+async function picture(path: string): Promise<void> {
+  const content = await (await fetch(path)).blob()
+  const file = new File([content], fileName(path), { type: content.type })
+  if (!(await openSheet({ files: [file] }))) await system({ title: '图片', link: path })
+}
+
 /** A browser knows no cards of a chat app: the link opens the same page. */
-export const share: Share = { card: system, system }
+export const share: Share = { card: system, system, picture }
