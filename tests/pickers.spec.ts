@@ -87,4 +87,12 @@ test('areas are walked level by level, added where they are missing, and answere
   await tabs.first().tap()
   await expect(tabs).toHaveText(['请选择'])
   await expect(page.getByRole('button', { name: '杭州' })).toBeVisible()
+
+  await page.getByRole('button', { name: '管理' }).tap()
+  await page.getByRole('button', { name: '添加区域' }).tap()
+  await page.getByPlaceholder('请填写区域名称').fill('温州')
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect(page.locator('.page:not(.is-covered)').getByText('温州')).toBeVisible()
+  await page.getByLabel('返回').last().tap()
+  await expect(page.getByRole('button', { name: '温州' })).toBeVisible()
 })

@@ -1,6 +1,7 @@
 import { common } from '@/common/common'
 import { errorRegistry } from '@/common/http'
 import { requestId } from '@/common/http/requestId'
+import { forPeople } from '@/common/http/transient'
 import { cloud, type CloudResult, type ObjectFailure } from '@/host'
 
 export const CAPTCHA_REQUIRED = 'uni-id-captcha-required'
@@ -18,8 +19,7 @@ function report({ errCode, message }: ObjectFailure, shown: Shown): void {
   if (shown === 'nothing') return
   const handler = errorRegistry.getError(errCode)
   if (handler) return handler({ code: errCode, message, data: {} })
-  // The first word is for programs.
-  const text = message.replace(/^(request:fail|timeout) /, '')
+  const text = forPeople(message)
   if (shown === 'alert' && errCode !== CAPTCHA_REQUIRED) void common.alert(text)
   else common.msg(text, 3000)
 }

@@ -4,7 +4,7 @@ import { config } from '../config'
 import { log } from '../log'
 import { errorRegistry } from './errorRegistry'
 import { requestId } from './requestId'
-import { TRANSIENT_WORDS } from './transient'
+import { forPeople, TRANSIENT_WORDS } from './transient'
 
 export { errorRegistry } from './errorRegistry'
 
@@ -59,9 +59,7 @@ function report(failure: ApiReply, target: string, options: RequestOptions): voi
   log('error', failure, { target, params: options.params ?? options.data, options })
   let text = messageOf(failure) || String(codeOf(failure))
   if (text.includes('maxMemoryUsage')) text = '网络不稳定，请重试一下'
-  // The first word is for the retry, the rest for people.
-  text = text.replace(/^(request:fail|timeout) /, '')
-  setTimeout(() => common.msg(text, 3000), 500)
+  setTimeout(() => common.msg(forPeople(text), 3000), 500)
 }
 
 /** Calls a backend action: one envelope, one id and one company over all retries. */

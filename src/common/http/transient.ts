@@ -19,3 +19,6 @@ export const TRANSIENT_WORDS = [
   'BadGateway',
   'request:fail',
 ].map((word) => word.toLowerCase())
+
+/** The text of a failure without its first word, which is for programs. */
+export const forPeople = (message: string): string => message.replace(/^(request:fail|timeout) /, '')
