@@ -215,8 +215,8 @@ test('new prices for a category renew its goods in the list, ranges included', a
 
   await openPage(page, '/pages_goods/goods-list')
   await expect(page.locator('.page:not(.is-covered) .goods-row')).toHaveText([
-    /啤酒¥6.5 ~ 78\/瓶进价 0.00 、 零售价 8.00/,
-    /黄酒¥20.00\/个/,
+    '啤酒¥6.5 ~ 78/瓶进价 0.00 、 零售价 8.00',
+    '黄酒¥20.00/个进价 0.00 、 零售价 0.00',
   ])
 })
 
@@ -284,4 +284,42 @@ test('a warehouse is chosen in the filter, and by nobody without the right', asy
   await page.getByRole('button', { name: '选择仓库' }).tap()
   await expect(page.getByText('没有仓库查询权限')).toBeVisible()
   await expect(row('默认仓库')).toHaveText('')
+})
+
+test('the sales orders that hold a code are listed page by page', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  const asked: { code: string; pageNo: number; lastId: string }[] = []
+  await page.route('**/call/tessel', async (route) => {
+    const { action, data } = route.request().postDataJSON()
+    if (action !== 'salesv2/orders/queryOrdersByCode') return route.continue()
+    asked.push(data)
+    const left = data.code ? 20 - 15 * (data.pageNo - 1) : 0
+    const orders = Array.from({ length: Math.min(left, 15) }, (_, index) => ({
+      _id: `o${left - index}`,
+      create_time: left - index,
+      orders_no: `XS${left - index}`,
+      orders_date: Date.now(),
+      orders_total_money: 12_050,
+      orders_goods: [{ goods_name: '炒锅', goods_cnt: 2, goods_unit: '个', goods_price: 6025 }],
+    }))
+    await route.fulfill({ json: { code: 0, data: { data: orders, total: 20 }, totalCount: 20 } })
+  })
+  await openPage(page, '/pages_manage/basic-index')
+  await page.getByRole('button', { name: '商码追踪' }).tap()
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  expect(asked).toEqual([])
+
+  await page.getByPlaceholder('请输入条码信息').fill('SN-7')
+  await page.getByRole('button', { name: '查询' }).tap()
+  const cards = page.locator('.orders-card')
+  await expect(cards).toHaveCount(15)
+  await cards.last().scrollIntoViewIfNeeded()
+  await page.mouse.move(200, 500)
+  await page.mouse.wheel(0, 3000)
+  await expect(cards).toHaveCount(20)
+  await expect(page.getByText('已经到底了')).toBeVisible()
+  expect(asked).toMatchObject([{ code: 'SN-7' }, { code: 'SN-7', pageNo: 2, lastId: 'o6' }])
+  await page.getByRole('button', { name: '清空' }).tap()
+  await expect(page.getByText('暂无数据')).toBeVisible()
 })
