@@ -13,8 +13,9 @@ const MARKS: Record<Unit, string> = { year: '年', month: '月', day: '日', hou
 
 /** Reads "2027-01-31" or "08:30"; what is missing or cannot be read is now. */
 export function readMoment(text = ''): Moment {
-  const candidates = [dayjs(text), dayjs(`${dayjs().format('YYYY-MM-DD')} ${text}`)]
-  const when = (text && candidates.find((day) => day.isValid())) || dayjs()
+  let when = dayjs(text || undefined)
+  if (!when.isValid()) when = dayjs(`${dayjs().format('YYYY-MM-DD')} ${text}`)
+  if (!when.isValid()) when = dayjs()
   return {
     year: when.year(),
     month: when.month() + 1,
