@@ -1,34 +1,24 @@
 import { expect, test } from './app.ts'
 
-test('a second menu rises after the first has closed; what is disabled does nothing', async ({ page, stage }) => {
-  await page.goto(stage.address)
-  await page.evaluate(() => void window.stage.pages.push('/menu'))
-  await page.waitForFunction(() => window.stage.sheet.value)
+test('a second menu rises after the first has closed; what is disabled does nothing', async ({ page, gallery }) => {
+  await page.goto(`${gallery.address}/#/components?only=action-sheet`)
   const sheet = page.getByRole('dialog')
-  const heard = () => page.evaluate(() => window.stage.heard)
-
-  await page.evaluate(() => {
-    const say = (text: string) => ({ text, isNew: true, run: () => window.stage.heard.push(text) })
-    const { open } = window.stage.sheet.value!
-    open({ actionList: [say('编辑')] })
-    open({
-      tips: { text: '惠民生活超市' },
-      actionList: [say('审核'), { ...say('删除'), disabled: true }],
-      mode: 'grid',
-    })
-  })
-  await expect(sheet.getByRole('button')).toHaveText([/审核新功能/, /删除新功能/, '取消'])
-  await expect(sheet).toContainText('惠民生活超市')
-  await sheet.getByText('删除').tap({ force: true })
+  await page.getByText('接连两次').tap()
+  await expect(sheet).toContainText('选择以下订单操作')
+  await expect(sheet.getByText('收款结算')).toHaveCount(0)
+  await expect(sheet.getByText('新功能')).toHaveCount(1)
+  await sheet.getByText('撤 销').tap({ trial: true })
+  await sheet.getByText('退 货').tap({ force: true })
   await expect(sheet).toBeVisible()
-  await sheet.getByText('审核').tap()
+  await sheet.getByText('撤 销').tap()
   await expect(sheet).toBeHidden()
-  expect((await heard()).slice(-2)).toEqual(['hide home', '审核'])
+  await expect(page.locator('.list-item', { hasText: '接连两次' }).locator('.list-item-value')).toHaveText('撤 销')
 
-  await page.evaluate(() => window.stage.sheet.value!.open({ actionList: [{ text: '导出', isNew: true }] }))
-  await expect(sheet.getByRole('button')).toHaveText(['导出', '取消'])
-  await expect(sheet).toContainText('请选择')
-  await page.goBack()
+  // Rows carry no mark, and without a tip of its own the menu shows that of the page.
+  const row = (await page.getByText('结算方式', { exact: true }).boundingBox())!
+  for (const _ of ['a tap', 'and its double']) await page.touchscreen.tap(row.x + 5, row.y + 5)
+  await expect(sheet).toContainText('可以选择以下结算方式')
+  await expect(sheet.getByText('新功能')).toHaveCount(0)
+  await sheet.getByRole('button', { name: '取消' }).tap()
   await expect(sheet).toBeHidden()
-  expect(await page.evaluate(() => window.stage.pages.stack())).toHaveLength(2)
 })

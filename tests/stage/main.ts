@@ -4,7 +4,6 @@ import '@/look/base.css'
 import { defineComponent, h, ref } from 'vue'
 import { codes, events, messages, onHide, onLoad, onShow, onUnload, pages, usePage } from '@/host'
 import { startHost } from '@/host/start'
-import ActionSheet from '@/components/au-action-sheet/au-action-sheet.vue'
 
 /** What the pages heard, in order. */
 const heard: string[] = []
@@ -28,17 +27,11 @@ const plain = defineComponent(() => {
     ])
 })
 
-const sheet = ref<InstanceType<typeof ActionSheet>>()
-const menu = defineComponent(() => () => h(ActionSheet, { ref: sheet, tips: { text: '请选择' } }))
-
 const load = async () => ({ default: plain })
 const names = ['home', 'mine', 'x/a', 'x/b', 'x/c', 'x/d']
 startHost(
   {
-    pages: {
-      ...Object.fromEntries(names.map((name) => [name, { load, title: name }])),
-      menu: { load: async () => ({ default: menu }) },
-    },
+    pages: Object.fromEntries(names.map((name) => [name, { load, title: name }])),
     tabs: [
       { route: 'home', text: 'home', icon: 'home' },
       { route: 'mine', text: 'mine', icon: 'mine' },
@@ -56,8 +49,7 @@ declare global {
       events: typeof events
       messages: typeof messages
       heard: string[]
-      sheet: typeof sheet
     }
   }
 }
-window.stage = { pages, codes, events, messages, heard, sheet }
+window.stage = { pages, codes, events, messages, heard }
