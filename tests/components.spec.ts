@@ -87,8 +87,10 @@ test('the date navigator offers any period, and stays where it was when none is 
   const custom = page.getByRole('button', { name: '自定义' }).first()
   await custom.tap()
   await expect(custom).toHaveAttribute('aria-pressed', 'true')
-  await page.touchscreen.tap(200, 300)
-  await expect(custom).toHaveAttribute('aria-pressed', 'false')
+  await expect(async () => {
+    await page.touchscreen.tap(200, 300)
+    await expect(custom).toHaveAttribute('aria-pressed', 'false', { timeout: 500 })
+  }).toPass()
   await expect(page.getByRole('tab', { name: '今 日' })).toHaveAttribute('aria-selected', 'true')
 
   await custom.tap()

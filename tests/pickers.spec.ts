@@ -71,6 +71,7 @@ test('areas are walked level by level, added where they are missing, and answere
   await page.getByRole('button', { name: '确定' }).tap()
   await page.getByRole('button', { name: '杭州' }).tap()
   await expect(tabs).toHaveText(['杭州', '请选择'])
+  await expect(tabs.last()).toHaveAttribute('aria-selected', 'true')
   await page.getByRole('button', { name: '新增区域' }).tap()
   await expect(page.getByText('杭州-子区域')).toBeVisible()
   await page.getByPlaceholder('请输入区域名称').fill('临平')
