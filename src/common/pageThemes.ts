@@ -48,6 +48,71 @@ const VIEW_OPTIONS: ThemeOption[] = [
   { label: '备注', name: 'remark' },
 ]
 
+/** Pictures of returns and purchases share their settings. */
+const plainView = (template: string): ThemeData => ({
+  template,
+  expireTime: 0,
+  showWxQrcode: true,
+  tableItems: [...VIEW_FIELDS],
+  showRemark: true,
+  showUnSettleAccumulate: false,
+  explainText: '',
+})
+const PLAIN_VIEWS: ThemeView[] = [
+  { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
+  { uiType: 'checkbox', name: 'tableItems', label: '商品显示', options: VIEW_OPTIONS },
+  { uiType: 'switch', name: 'showRemark', label: '显示备注' },
+  { uiType: 'switch', name: 'showUnSettleAccumulate', label: '显示欠款' },
+  { uiType: 'input', name: 'explainText', label: '注意信息', placeholder: '自定义订单上注意提示信息' },
+]
+
+const PURCHASE_FIELDS: ThemeOption[] = [
+  { label: '商品序号', name: 'table_no' },
+  { label: '商品编号', name: 'goods_no' },
+  { label: '商品单位', name: 'goods_unit' },
+  { label: '商品规格', name: 'goods_spec' },
+]
+const SALES_FIELDS: ThemeOption[] = [...PURCHASE_FIELDS, { label: '结算方式', name: 'settle_type' }]
+
+/** All that a print can be told; each print shows the rows of its own settings, in this order. */
+const PRINT_VIEWS: ThemeView[] = [
+  { uiType: 'input', name: 'title', label: '标题内容', placeholder: '默认显示商户名称' },
+  { uiType: 'switch', name: 'showBizInfo', label: '联系信息', desc: '显示联系人、电话、地址等信息' },
+  { uiType: 'switch', name: 'showCreator', label: '经办人员', desc: '显示开单的业务员姓名' },
+  { uiType: 'switch', name: 'showUnSettleAccumulate', label: '累计欠款', desc: '显示客户累计欠款' },
+  { uiType: 'switch', name: 'showRemark', label: '备注信息' },
+  { uiType: 'switch', name: 'showRecrecy', label: '隐私加密', desc: '隐藏加密客户手机号、联系电话等敏感信息' },
+  { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
+  { uiType: 'switch', name: 'showQrcode', label: '二维码', desc: '显示二维码，内容可配置' },
+  {
+    uiType: 'textarea',
+    name: 'qrcodeText',
+    label: '二维码内容',
+    placeholder: '请输入二维码内容',
+    visibleRef: 'showQrcode',
+  },
+  { uiType: 'checkbox', name: 'fieldItems', label: '其他字段', options: PURCHASE_FIELDS },
+  { uiType: 'textarea', name: 'footerText', label: '页脚信息', placeholder: '自定义显示在底部的提示信息' },
+]
+
+/** A print with its defaults; `changes` alter single rows, or add the row of a setting without a default. */
+const printTheme = (data: ThemeData, changes: Record<string, Partial<ThemeView>> = {}): PageTheme => ({
+  data,
+  views: PRINT_VIEWS.filter(({ name }) => name in data || name in changes).map((view) => ({
+    ...view,
+    ...changes[view.name],
+  })),
+})
+const PURCHASE_PRINT: ThemeData = {
+  title: '',
+  showBizInfo: true,
+  showCreator: false,
+  showUnSettleAccumulate: false,
+  showRemark: true,
+  fieldItems: ['goods_unit', 'goods_spec'],
+  footerText: '',
+}
+
 /** What a company can tailor on each page, print and document picture, with the controls that edit it. */
 export const pageThemes: Record<string, PageTheme> = {
   storeList: {
@@ -401,63 +466,17 @@ export const pageThemes: Record<string, PageTheme> = {
     ],
   },
   salesRefundView: {
-    data: {
-      template: 'refundDefault',
-      expireTime: 0,
-      showWxQrcode: true,
-      tableItems: [...VIEW_FIELDS],
-      showGoodsSummary: false,
-      showRemark: true,
-      showUnSettleAccumulate: false,
-      explainText: '',
-    },
+    data: { ...plainView('refundDefault'), showGoodsSummary: false },
     views: [
-      { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
-      { uiType: 'checkbox', name: 'tableItems', label: '商品显示', options: VIEW_OPTIONS },
+      ...PLAIN_VIEWS.slice(0, 2),
       { uiType: 'switch', name: 'showGoodsSummary', label: '商品合计', desc: '显示商品数量合计、金额合计' },
-      { uiType: 'switch', name: 'showRemark', label: '显示备注' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '显示欠款' },
-      { uiType: 'input', name: 'explainText', label: '注意信息', placeholder: '自定义订单上注意提示信息' },
+      ...PLAIN_VIEWS.slice(2),
     ],
   },
-  purchaseOrdersView: {
-    data: {
-      template: 'purchaseDefault',
-      expireTime: 0,
-      showWxQrcode: true,
-      tableItems: [...VIEW_FIELDS],
-      showRemark: true,
-      showUnSettleAccumulate: false,
-      explainText: '',
-    },
-    views: [
-      { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
-      { uiType: 'checkbox', name: 'tableItems', label: '商品显示', options: VIEW_OPTIONS },
-      { uiType: 'switch', name: 'showRemark', label: '显示备注' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '显示欠款' },
-      { uiType: 'input', name: 'explainText', label: '注意信息', placeholder: '自定义订单上注意提示信息' },
-    ],
-  },
-  purchaseRefundView: {
-    data: {
-      template: 'purchaseRefund',
-      expireTime: 0,
-      showWxQrcode: true,
-      tableItems: [...VIEW_FIELDS],
-      showRemark: true,
-      showUnSettleAccumulate: false,
-      explainText: '',
-    },
-    views: [
-      { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
-      { uiType: 'checkbox', name: 'tableItems', label: '商品显示', options: VIEW_OPTIONS },
-      { uiType: 'switch', name: 'showRemark', label: '显示备注' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '显示欠款' },
-      { uiType: 'input', name: 'explainText', label: '注意信息', placeholder: '自定义订单上注意提示信息' },
-    ],
-  },
-  salesOrdersPrint: {
-    data: {
+  purchaseOrdersView: { data: plainView('purchaseDefault'), views: PLAIN_VIEWS },
+  purchaseRefundView: { data: plainView('purchaseRefund'), views: PLAIN_VIEWS },
+  salesOrdersPrint: printTheme(
+    {
       title: '',
       showBizInfo: true,
       showCreator: false,
@@ -469,39 +488,10 @@ export const pageThemes: Record<string, PageTheme> = {
       fieldItems: ['goods_unit', 'goods_spec'],
       footerText: '',
     },
-    views: [
-      { uiType: 'input', name: 'title', label: '标题内容', placeholder: '默认显示商户名称' },
-      { uiType: 'switch', name: 'showBizInfo', label: '联系信息', desc: '显示联系人、电话、地址等信息' },
-      { uiType: 'switch', name: 'showCreator', label: '经办人员', desc: '显示开单的业务员姓名' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '累计欠款', desc: '显示客户累计欠款' },
-      { uiType: 'switch', name: 'showRemark', label: '备注信息' },
-      { uiType: 'switch', name: 'showRecrecy', label: '隐私加密', desc: '隐藏加密客户手机号、联系电话等敏感信息' },
-      { uiType: 'switch', name: 'showWxQrcode', label: '小程序码', desc: '显示电子单据小程序码' },
-      { uiType: 'switch', name: 'showQrcode', label: '二维码', desc: '显示二维码，内容可配置' },
-      {
-        uiType: 'textarea',
-        name: 'qrcodeText',
-        label: '二维码内容',
-        placeholder: '请输入二维码内容',
-        visibleRef: 'showQrcode',
-      },
-      {
-        uiType: 'checkbox',
-        name: 'fieldItems',
-        label: '其他字段',
-        options: [
-          { label: '商品序号', name: 'table_no' },
-          { label: '商品编号', name: 'goods_no' },
-          { label: '商品单位', name: 'goods_unit' },
-          { label: '商品规格', name: 'goods_spec' },
-          { label: '结算方式', name: 'settle_type' },
-        ],
-      },
-      { uiType: 'textarea', name: 'footerText', label: '页脚信息', placeholder: '自定义显示在底部的提示信息' },
-    ],
-  },
-  salesRefundPrint: {
-    data: {
+    { qrcodeText: {}, showWxQrcode: { desc: '显示电子单据小程序码' }, fieldItems: { options: SALES_FIELDS } },
+  ),
+  salesRefundPrint: printTheme(
+    {
       title: '',
       showBizInfo: true,
       showCreator: true,
@@ -512,123 +502,19 @@ export const pageThemes: Record<string, PageTheme> = {
       fieldItems: ['goods_unit', 'goods_spec'],
       footerText: '',
     },
-    views: [
-      { uiType: 'input', name: 'title', label: '标题内容', placeholder: '默认显示商户名称' },
-      { uiType: 'switch', name: 'showBizInfo', label: '联系信息', desc: '显示联系人、电话、地址等信息' },
-      { uiType: 'switch', name: 'showCreator', label: '经办人员', desc: '显示开单的业务员姓名' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '累计欠款', desc: '显示客户累计欠款' },
-      { uiType: 'switch', name: 'showRemark', label: '备注信息' },
-      { uiType: 'switch', name: 'showRecrecy', label: '隐私加密', desc: '隐藏加密客户手机号、联系电话等敏感信息' },
-      { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
-      {
-        uiType: 'checkbox',
-        name: 'fieldItems',
-        label: '其他字段',
-        options: [
-          { label: '商品序号', name: 'table_no' },
-          { label: '商品编号', name: 'goods_no' },
-          { label: '商品单位', name: 'goods_unit' },
-          { label: '商品规格', name: 'goods_spec' },
-          { label: '结算方式', name: 'settle_type' },
-        ],
-      },
-      { uiType: 'textarea', name: 'footerText', label: '页脚信息', placeholder: '自定义显示在底部的提示信息' },
-    ],
-  },
-  purchaseOrdersPrint: {
-    data: {
-      title: '',
-      showBizInfo: true,
-      showCreator: false,
-      showUnSettleAccumulate: false,
-      showRemark: true,
-      fieldItems: ['goods_unit', 'goods_spec'],
-      footerText: '',
-    },
-    views: [
-      { uiType: 'input', name: 'title', label: '标题内容', placeholder: '默认显示商户名称' },
-      { uiType: 'switch', name: 'showBizInfo', label: '联系信息', desc: '显示联系人、电话、地址等信息' },
-      { uiType: 'switch', name: 'showCreator', label: '经办人员', desc: '显示开单的业务员姓名' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '累计欠款', desc: '显示客户累计欠款' },
-      { uiType: 'switch', name: 'showRemark', label: '备注信息' },
-      {
-        uiType: 'checkbox',
-        name: 'fieldItems',
-        label: '其他字段',
-        options: [
-          { label: '商品序号', name: 'table_no' },
-          { label: '商品编号', name: 'goods_no' },
-          { label: '商品单位', name: 'goods_unit' },
-          { label: '商品规格', name: 'goods_spec' },
-        ],
-      },
-      { uiType: 'textarea', name: 'footerText', label: '页脚信息', placeholder: '自定义显示在底部的提示信息' },
-    ],
-  },
-  purchaseRefundPrint: {
-    data: {
-      title: '',
-      showBizInfo: true,
-      showCreator: false,
-      showUnSettleAccumulate: false,
-      showRemark: true,
-      fieldItems: ['goods_unit', 'goods_spec'],
-      footerText: '',
-    },
-    views: [
-      { uiType: 'input', name: 'title', label: '标题内容', placeholder: '默认显示商户名称' },
-      { uiType: 'switch', name: 'showBizInfo', label: '联系信息', desc: '显示联系人、电话、地址等信息' },
-      { uiType: 'switch', name: 'showCreator', label: '经办人员', desc: '显示开单的业务员姓名' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '累计欠款', desc: '显示客户累计欠款' },
-      { uiType: 'switch', name: 'showRemark', label: '备注信息' },
-      {
-        uiType: 'checkbox',
-        name: 'fieldItems',
-        label: '其他字段',
-        options: [
-          { label: '商品序号', name: 'table_no' },
-          { label: '商品编号', name: 'goods_no' },
-          { label: '商品单位', name: 'goods_unit' },
-          { label: '商品规格', name: 'goods_spec' },
-        ],
-      },
-      { uiType: 'textarea', name: 'footerText', label: '页脚信息', placeholder: '自定义显示在底部的提示信息' },
-    ],
-  },
-  receiptPrint: {
-    data: {
-      title: '',
-      showCreator: true,
-      showUnSettleAccumulate: false,
-      showRemark: true,
-      showWxQrcode: false,
-      footerText: '',
-    },
-    views: [
-      { uiType: 'input', name: 'title', label: '标题内容', placeholder: '默认显示商户名称' },
-      { uiType: 'switch', name: 'showCreator', label: '经办人员', desc: '显示开单的业务员姓名' },
-      { uiType: 'switch', name: 'showUnSettleAccumulate', label: '累计欠款', desc: '显示客户累计欠款' },
-      { uiType: 'switch', name: 'showRemark', label: '备注信息' },
-      { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
-      { uiType: 'textarea', name: 'footerText', label: '页脚信息', placeholder: '自定义显示在底部的提示信息' },
-    ],
-  },
-  paymentPrint: {
-    data: {
-      title: '',
-      showCreator: true,
-      showRemark: true,
-      showWxQrcode: false,
-      footerText: '',
-    },
-    views: [
-      { uiType: 'input', name: 'title', label: '标题内容', placeholder: '默认显示商户名称' },
-      { uiType: 'switch', name: 'showCreator', label: '经办人员', desc: '显示开单的业务员姓名' },
-      { uiType: 'switch', name: 'showRemark', label: '备注信息' },
-      { uiType: 'switch', name: 'showWxQrcode', label: '小程序码' },
-      { uiType: 'textarea', name: 'footerText', label: '页脚信息', placeholder: '自定义显示在底部的提示信息' },
-    ],
-  },
+    { fieldItems: { options: SALES_FIELDS } },
+  ),
+  purchaseOrdersPrint: printTheme(PURCHASE_PRINT),
+  purchaseRefundPrint: printTheme(PURCHASE_PRINT),
+  receiptPrint: printTheme({
+    title: '',
+    showCreator: true,
+    showUnSettleAccumulate: false,
+    showRemark: true,
+    showWxQrcode: false,
+    footerText: '',
+  }),
+  paymentPrint: printTheme({ title: '', showCreator: true, showRemark: true, showWxQrcode: false, footerText: '' }),
 }
 
 /** A fresh copy of the defaults; the constant itself never changes. */
