@@ -3,11 +3,17 @@ import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import { generate } from 'selfsigned'
 
+/** The addresses under which others in the network reach this machine. */
+export const networkAddresses = (): string[] =>
+  Object.values(networkInterfaces()).flatMap(
+    (list) =>
+      list?.filter(({ internal, family }) => !internal && family === 'IPv4').map(({ address }) => address) ?? [],
+  )
+
 /** Phones give camera and position to secure pages only: in the shop's network the server speaks https. */
 export async function ownCertificate(folder: string): Promise<{ key: string; cert: string }> {
   const file = join(folder, 'certificate.json')
   if (existsSync(file)) return JSON.parse(readFileSync(file, 'utf8'))
-  const addresses = Object.values(networkInterfaces()).flatMap((list) => list?.map(({ address }) => address) ?? [])
   const ends = new Date()
   ends.setFullYear(ends.getFullYear() + 2)
   const { private: key, cert } = await generate([{ name: 'commonName', value: 'Quovix' }], {
@@ -17,7 +23,10 @@ export async function ownCertificate(folder: string): Promise<{ key: string; cer
     extensions: [
       {
         name: 'subjectAltName',
-        altNames: [{ type: 2, value: 'localhost' }, ...addresses.map((ip) => ({ type: 7 as const, ip }))],
+        altNames: [
+          { type: 2, value: 'localhost' },
+          ...['127.0.0.1', ...networkAddresses()].map((ip) => ({ type: 7 as const, ip })),
+        ],
       },
     ],
   })

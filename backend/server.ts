@@ -10,7 +10,7 @@ import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { findSession } from './accounts/sessions.ts'
 import { callActions, readActions, type Envelope } from './call.ts'
-import { ownCertificate } from './certificate.ts'
+import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase } from './database/index.ts'
 import { FILE_PREFIX, openFiles } from './files/index.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
@@ -134,8 +134,10 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     starting.on('error', failed)
   })
   const bound = (server.address() as { port: number }).port
+  // "All addresses" is none that a phone could open.
+  const reachable = /^(0\.0\.0\.0|::)$/.test(host) ? (networkAddresses()[0] ?? 'localhost') : host
   return {
-    address: `${local ? 'http' : 'https'}://${host}:${bound}`,
+    address: `${local ? 'http' : 'https'}://${reachable}:${bound}`,
     db,
     async stop(): Promise<void> {
       const closed = new Promise((done) => server.close(done))
