@@ -123,12 +123,27 @@ test('pages of the same kind keep their own state, answer their opener and hear 
 
 test("a question takes the phone's back button as a no, and the page stays", async ({ page, stage }) => {
   await page.goto(stage.address)
-  await page.evaluate(() => window.stage.pages.push('/x/a'))
-  const answer = page.evaluate(() => window.stage.messages.ask({ content: '<b>确认?</b>' }))
-  await expect(page.getByText('<b>确认?</b>')).toBeVisible()
-  await page.evaluate(() => history.back())
-  expect(await answer).toEqual({ confirmed: false })
+  for (const stack of [['home'], ['home', 'x/a']]) {
+    const answer = page.evaluate(() => window.stage.messages.ask({ content: '<b>确认?</b>' }))
+    await expect(page.getByText('<b>确认?</b>')).toBeVisible()
+    await page.evaluate(() => history.back())
+    expect(await answer).toEqual({ confirmed: false })
+    await agrees(page, stack)
+    if (stack.length === 1) await page.evaluate(() => window.stage.pages.push('/x/a'))
+  }
+})
+
+test('a popup that leads to another page leaves no trace in the history', async ({ page, stage }) => {
+  await page.goto(stage.address)
+  const answer = page.evaluate(async () => {
+    const { confirmed } = await window.stage.messages.ask({ content: '去看看?' })
+    if (confirmed) await window.stage.pages.push('/x/a')
+  })
+  await page.getByRole('button', { name: '确认' }).tap()
+  await answer
   await agrees(page, ['home', 'x/a'])
+  await page.evaluate(() => history.back())
+  await agrees(page, ['home'])
 })
 
 test('a page reached by a link leads home; a double tap on the arrow goes back once', async ({ page, stage }) => {

@@ -1,11 +1,15 @@
+import { nextTick } from 'vue'
 import { parseAddress, writeAddress } from './address'
-import { onStackChange, relaunch, stack, top, userBack } from './stack'
+import { backTaker, onStackChange, relaunch, stack, top, userBack } from './stack'
 
 /** The part of the Navigation API that is used here; older browsers have none of it. */
 interface Navigation {
   readonly currentEntry: { readonly key: string } | null
   traverseTo(key: string): { committed: Promise<unknown>; finished: Promise<unknown> }
 }
+
+/** Stands for an open popup where pages have their ids. */
+const POPUP = 0
 
 interface Entry {
   page: number
@@ -23,29 +27,33 @@ export function followStack(): void {
   let at = -1
   let travel: { to: number; timer: ReturnType<typeof setTimeout> } | undefined
 
+  /** The pages by their ids. On the only page an open popup has an entry too, else the back button would leave the app. */
+  const wanted = (): number[] => [...stack.map(({ id }) => id), ...(stack.length === 1 && backTaker() ? [POPUP] : [])]
+
   const currentKey = () => navigation?.currentEntry?.key
 
   function write(place: number): void {
-    const page = stack[place]!
+    const page = wanted()[place]!
     const state = { mark, place }
-    const address = '#' + writeAddress(page)
+    const address = '#' + writeAddress(stack[place] ?? top()!)
     if (place === at) {
       history.replaceState(state, '', address)
-      known[place] = { page: page.id, key: currentKey() }
+      known[place] = { page, key: currentKey() }
     } else {
       history.pushState(state, '', address)
-      known = [...known.slice(0, place), { page: page.id, key: currentKey() }]
+      known = [...known.slice(0, place), { page, key: currentKey() }]
       at = place
     }
   }
 
   function compare(): void {
     if (travel) return
+    const entries = wanted()
     let same = 0
-    while (same < stack.length && known[same]?.page === stack[same]!.id) same++
-    const place = same === stack.length ? same - 1 : Math.min(same, known.length - 1)
+    while (same < entries.length && known[same]?.page === entries[same]) same++
+    const place = same === entries.length ? same - 1 : Math.min(same, known.length - 1)
     if (place !== at) return go(place)
-    for (let next = same; next < stack.length; next++) write(next)
+    for (let next = same; next < entries.length; next++) write(next)
     document.title = top()!.look.title || document.title
   }
 
@@ -78,9 +86,10 @@ export function followStack(): void {
     if (state?.mark !== mark) return openForeign()
     at = state.place as number
     if (asked?.to !== at) {
-      for (let steps = stack.length - 1 - at; steps > 0; steps--) if (!userBack()) break
+      for (let steps = wanted().length - 1 - at; steps > 0; steps--) if (!userBack()) break
     }
-    compare()
+    // A popup that was closed lets go with the next drawing.
+    void nextTick(compare)
   })
 
   onStackChange(compare)

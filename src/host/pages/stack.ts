@@ -179,6 +179,10 @@ function change(next: OpenPage[], keepTabs: boolean): void {
   stack.splice(0, stack.length, ...next)
   for (const page of mountedPages) page.look.level = stack.indexOf(page)
   settle()
+  tellChange()
+}
+
+function tellChange(): void {
   for (const listener of changes) listener()
 }
 
@@ -297,13 +301,24 @@ interface BackTaker {
 }
 const takers = new Set<BackTaker>()
 
-/** Lets an open popup or full-screen view take the phone's back button. */
-export const takeBack = addTo(takers)
+/** Lets an open popup or full-screen view take the phone's back button. Answers the function that gives it back. */
+export function takeBack(taker: BackTaker): () => void {
+  takers.add(taker)
+  tellChange()
+  return () => {
+    if (takers.delete(taker)) tellChange()
+  }
+}
+
+/** What the back button closes before the page: the newest full-screen view, else the newest popup of the page. */
+export function backTaker(): BackTaker | undefined {
+  const open = [...takers].reverse()
+  return open.find(({ page }) => !page) ?? open.find(({ page }) => page === top())
+}
 
 /** The phone's back button or the arrow of the bar. Answers whether the page has gone. */
 export function userBack(): boolean {
-  const open = [...takers].reverse()
-  const taker = open.find(({ page }) => !page) ?? open.find(({ page }) => page === top())
+  const taker = backTaker()
   if (taker) {
     taker.close()
     return false
