@@ -50,11 +50,12 @@ export function sortSkus<Row extends { unit: string }>(rows: Row[], units: Goods
 export function followUnits(rows: Sku[], units: GoodsUnit[], before: GoodsUnit[] = []): Sku[] {
   const [base] = units
   if (!base) return rows
+  const oldBase = before[0]?.unit ?? base.unit
   const isUnit = (name: string) => [...units, ...before].some(({ unit }) => unit === name)
-  const isBase = ({ unit, scale }: Sku) =>
-    !unit || !scale || unit === before[0]?.unit || (Number(scale) === 1 && !isUnit(unit))
+  const isBase = ({ unit, scale }: Sku) => !unit || !scale || unit === oldBase || (Number(scale) === 1 && !isUnit(unit))
   const followed = rows.flatMap((row) => {
-    const unit = isBase(row) ? base : units.find((entry) => entry.unit === row.unit)
+    // A crate whose name the base unit has taken is gone: its price is not that of a piece.
+    const unit = isBase(row) ? base : units.slice(1).find((entry) => entry.unit === row.unit)
     return unit ? [{ ...row, unit: unit.unit, unit_desc: unit.unit_desc ?? '', scale: Number(unit.scale) }] : []
   })
   return sortSkus(followed, units)
