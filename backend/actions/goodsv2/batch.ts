@@ -1,7 +1,7 @@
 import { action, refuse } from '../../call.ts'
 import { writeGoods } from '../../goods.ts'
 import { id, list, money, object, oneOf } from '../../input.ts'
-import { getPriceTitle, PRICE_FIELDS, scalePrice, type GoodsData } from '../../shared.ts'
+import { PRICE_FIELDS, scalePrice, summarizeSkus, type GoodsData } from '../../shared.ts'
 
 /** Gives all goods of a category the same prices for one base unit; other units follow by their scale. */
 export const batchUpdateGoodsPrices = action({
@@ -23,14 +23,10 @@ export const batchUpdateGoodsPrices = action({
     )
     for (const row of rows) {
       const goods: GoodsData = JSON.parse(row.data)
-      for (const field of given) {
-        goods[field] = data[field]
-        for (const sku of goods.sku_datas) sku[field] = scalePrice(data[field], sku.unit === goods.unit ? 1 : sku.scale)
+      for (const sku of goods.sku_datas) {
+        for (const field of given) sku[field] = scalePrice(data[field], sku.scale)
       }
-      if (goods.price_title) {
-        goods.price_title = getPriceTitle(goods.sku_datas.map(({ price }) => ({ price: Number(price) / 100 })))
-      }
-      writeGoods(db, company, row.id, goods, now)
+      writeGoods(db, company, row.id, { ...goods, ...summarizeSkus(goods.sku_datas, goods.unit) }, now)
     }
   },
 })

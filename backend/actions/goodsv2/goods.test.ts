@@ -162,6 +162,13 @@ test('purchase prices stay with those who may see them, also when others save', 
     sku_datas: [{ bid_price: 300 }, { bid_price: 3600 }],
   })
   expect(await shop(backend.member(owner, 'goods-edit', 'bid-price')).get(id)).toMatchObject({ bid_price: 300 })
+
+  // Rows that he makes anew cost what the goods did.
+  const [piece, crate] = seen.sku_datas
+  const colours = ['红', '蓝'].map((name) => ({ ...piece, sku_id: '', name, skus: [name] }))
+  const spec_list = [{ name: '颜色', values: ['红', '蓝'] }]
+  await clerk.send({ ...seen, spec_list, sku_datas: [...colours, { ...crate, sku_id: '', name: '红' }] }, id)
+  expect((await get(id)).sku_datas.map(({ bid_price }: any) => bid_price)).toEqual([300, 300, 3600])
 })
 
 test('a customer sees what was agreed with him, and only that counts as a price', async () => {

@@ -3,7 +3,7 @@ import { mayDo } from '../../accounts/members.ts'
 import { newId } from '../../database/index.ts'
 import { findByCode, findGoods, GOODS_COLUMNS, readGoods, writeGoods, type GoodsRow } from '../../goods.ts'
 import { count, flag, id, kept, list, money, object, optionalCount, paging, text } from '../../input.ts'
-import { validatForm, type Goods, type GoodsData, type GoodsSku } from '../../shared.ts'
+import { scalePrice, summarizeSkus, validatForm, type Goods, type GoodsData, type GoodsSku } from '../../shared.ts'
 
 const DAY = 86_400_000
 /** How long ago an order still counts as recent. */
@@ -197,23 +197,27 @@ export const saveGoods = action({
       })),
     }
     const stored = matchSkus(goods, before)
-    // Who may not see purchase prices sends them empty.
     const hidden = !mayDo(member, 'bid-price')
-    if (hidden && goods.bid_price === '') goods.bid_price = before?.bid_price ?? ''
     for (const [index, row] of goods.sku_datas.entries()) {
       row.sku_id = stored[index]?.sku_id ?? newId()
-      if (hidden && row.bid_price === '') row.bid_price = stored[index]?.bid_price ?? ''
+      // Who may not see purchase prices sends them empty. New rows cost what the goods did.
+      if (hidden && row.bid_price === '') {
+        row.bid_price = stored[index]?.bid_price ?? scalePrice(before?.bid_price ?? '', row.scale)
+      }
     }
+    Object.assign(goods, summarizeSkus(goods.sku_datas, goods.unit))
     const fault = validatForm(goods)
     if (fault) refuse(fault)
     const id = goodsId || newId()
     writeGoods(db, company, id, goods, now)
     if (before && before.unit !== goods.unit) {
-      db.run(
-        `update or replace party_price set unit = :unit
-         where company = :company and goods = :id and unit = :before`,
-        { company, id, unit: goods.unit, before: before.unit },
-      )
+      const renamed = { company, id, unit: goods.unit }
+      // What a customer paid for a crate is not the price of a piece that is called 箱 from now on.
+      db.run('delete from party_price where company = :company and goods = :id and unit = :unit', renamed)
+      db.run('update party_price set unit = :unit where company = :company and goods = :id and unit = :before', {
+        ...renamed,
+        before: before.unit,
+      })
     }
     return id
   },

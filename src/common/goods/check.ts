@@ -16,7 +16,7 @@ export function validatForm(goods: GoodsData): string {
   if (!name.trim()) return '请填写商品名称'
   if (!unit) return '请填写商品单位'
   if (Number(goods.price) < 0) return '商品批发价不能为负数'
-  if (!rows.length || !rows.every(({ price }) => isAbove0(price))) return '请检查商品价格数据，批发价格必需设置'
+  if (![goods, ...rows].every(({ price }) => isAbove0(price))) return '请检查商品价格数据，批发价格必需设置'
   if (![goods, ...rows].every((prices) => PRICE_FIELDS.every((field) => isPriceOrEmpty(prices[field] ?? '')))) {
     return '请检查商品价格数据，价格必需是不小于零的数字'
   }

@@ -1,5 +1,5 @@
 import type { Goods, GoodsData, GoodsForm, GoodsPack, GoodsSku, GoodsSpec, GoodsUnit, YuanText } from '@/records/goods'
-import { getPriceTitle, mapPrices, noPrices, toCents, toYuanText } from './prices'
+import { getPriceTitle, mapPrices, noPrices, summarizeSkus, toCents, toYuanText } from './prices'
 import { fillCombinations, followUnits, newSku, sortSkus } from './skus'
 
 /** What the page of the units answers. */
@@ -60,15 +60,17 @@ export function goodsToForm(goods: Partial<Goods>): GoodsForm {
       .map(({ unit, scale }) => (Number(scale) === 1 ? unit : `(${unit}=${scale}${form.unit})`))
       .join('/')
   }
-  const rows: GoodsSku[] = goods.sku_datas?.length
+  const chosen: GoodsSku[] = goods.sku_datas?.length
     ? goods.sku_datas
     : older.length
       ? older
       : [{ ...mapPrices(goods, (price) => price ?? ''), unit: form.unit, scale: 1 }]
+  const rows = chosen.map((row) => ({ ...row, ...mapPrices(row, toYuanText) }))
   return {
     ...form,
     ...mapPrices(goods, toYuanText),
-    sku_datas: rows.map((row) => ({ ...row, ...mapPrices(row, toYuanText) })),
+    sku_datas: rows,
+    price_title: getPriceTitle(rows),
     sku_diff_price: goods.sku_diff_price ?? rows.length > (goods.unit_list?.length ?? 0),
   }
 }
@@ -171,13 +173,13 @@ export function getPostData(form: GoodsForm): GoodsData {
   const base = { unit, scale: 1 }
   const units = [base, ...form.unit_list.slice(1)]
   const rows = followUnits(form.sku_datas, units, form.unit_list)
-  const hasSpecs = form.spec_list.length > 0
-  const typed = mapPrices(form, (price) => price ?? '')
-  if (!hasSpecs) {
+  if (!form.spec_list.length) {
+    const typed = mapPrices(form, (price) => price ?? '')
     const own = rows.find((row) => row.unit === unit)
     if (own) Object.assign(own, typed)
     else rows.unshift(newSku(base, typed))
   }
+  const skus: GoodsSku[] = rows.map((row) => ({ ...row, ...mapPrices(row, toCents) }))
   const period = Math.abs(Number(form.bn_period ?? 0))
   const warning = Math.abs(Number(form.bn_warning ?? 0))
   return {
@@ -186,9 +188,8 @@ export function getPostData(form: GoodsForm): GoodsData {
     scale: 1,
     unit_list: units,
     unit_desc: unit === form.unit_list[0]?.unit ? form.unit_desc : unitsText(units),
-    ...mapPrices(hasSpecs ? basePrices(rows, unit) : typed, toCents),
-    sku_datas: rows.map((row) => ({ ...row, ...mapPrices(row, toCents) })),
-    price_title: form.price_title && getPriceTitle(rows),
+    sku_datas: skus,
+    ...summarizeSkus(skus, unit),
     trace_type: (form.sn_trace ? 1 : 0) + (form.bn_trace ? 2 : 0),
     ...((period > 0 || warning > 0) && { bn_period: period, bn_warning: warning }),
   }

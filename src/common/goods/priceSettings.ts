@@ -20,7 +20,7 @@ export const hasPrices = (row: Prices): boolean => PRICE_FIELDS.some((field) => 
 
 /** Prices that were typed for many rows at once: 10 is "10.00", what was left empty empties the rows. */
 export const evenPrices = (prices: Prices): Prices =>
-  mapPrices(prices, (price) => (isEmpty(price) ? '' : Number(price).toFixed(2)))
+  mapPrices(prices, (price) => (isEmpty(price) ? '' : new Decimal(Number(price)).toFixed(2)))
 
 /** The wholesale price has to be above zero; the others may be missing, but not be anything else than amounts. */
 export function hasWrongPrice(row: Prices): boolean {

@@ -1,5 +1,5 @@
 import { Decimal } from 'decimal.js'
-import type { Cents, PriceLevel, YuanText } from '@/records/goods'
+import type { Cents, GoodsSku, PriceLevel, YuanText } from '@/records/goods'
 import { cent2yuan, yuan2cent } from '../money'
 
 export const PRICE_FIELDS = ['price', 'market_price', 'bid_price', 'min_price'] as const
@@ -27,11 +27,24 @@ export const toCents = (yuan?: YuanText): Cents => (String(yuan ?? '').trim() ==
 export const scalePrice = (cents: Cents, scale: number): Cents =>
   cents === '' ? '' : new Decimal(cents).times(scale).toDecimalPlaces(1).toNumber()
 
-/** The range of the wholesale prices of rows in yuan: "5 ~ 60", "5" when all are equal. */
-export function getPriceTitle(rows: { price: YuanText | number }[]): string {
+/** The range of the wholesale prices of rows in yuan, as they are stored: "5 ~ 60", "5" when all are equal. */
+export function getPriceTitle(rows: { price: YuanText }[]): string {
   if (!rows.length) return ''
-  const prices = rows.map(({ price }) => Number(price) || 0)
+  const prices = rows.map(({ price }) => Number(cent2yuan(yuan2cent(price))) || 0)
   const lowest = Math.min(...prices)
   const highest = Math.max(...prices)
   return lowest === highest ? String(lowest) : `${lowest} ~ ${highest}`
+}
+
+/**
+ * What a goods tells of its price rows: the prices of the first row of the base unit, and the range of all rows. Where
+ * all cost the same there is no range, so that lists write 12.50 for every goods at that price.
+ */
+export function summarizeSkus(rows: GoodsSku[], unit: string) {
+  const differ = rows.some(({ price }) => price !== rows[0]!.price)
+  return {
+    ...mapPrices(rows.find((row) => row.unit === unit) ?? noPrices(), (price): Cents => price ?? ''),
+    price_title: differ ? getPriceTitle(rows.map(({ price }) => ({ price: cent2yuan(price) }))) : '',
+    sku_diff_price: rows.some(({ name }) => !!name),
+  }
 }
