@@ -39,6 +39,13 @@ test.each([
     ['红', 'S'],
     550,
   ],
+  [
+    'the row that the crate has for all specs',
+    goods({ spec_list: specs, sku_datas: [row('红/S', '个', 600), row('', '箱', 5000, 12)] }),
+    '箱',
+    ['红', 'S'],
+    5000,
+  ],
   ['one row for all specs', goods({ spec_list: specs, sku_datas: [row('', '箱', 5000, 12)] }), '箱', ['红', 'S'], 5000],
   ['the price of the goods', goods({ spec_list: specs, sku_datas: [row('蓝/S', '个', 600)] }), '箱', ['红', 'S'], 6000],
   ['no specs at all', goods({ sku_datas: [row('', '个', 500), row('', '箱', 5000, 12)] }), '箱', [], 5000],

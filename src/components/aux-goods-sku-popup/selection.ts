@@ -17,13 +17,12 @@ export function findPrices(
   const named = rows.filter(({ name }) => (name || '') === combination)
   const scale = units.find((entry) => entry.unit === unit)?.scale
 
-  const own = named.find((row) => row.unit === unit)
+  // A unit with prices of its own has them for this combination or for all.
+  const own = [...named, ...rows.filter(({ name }) => !name)].find((row) => row.unit === unit)
   if (own) return scaleGoodsPrices(own)
   // The row of the base unit, wherever it stands: that of a crate would count the crate's price for each piece.
   const other = named.find((row) => row.unit === units[0]?.unit) ?? named[0]
   if (other && scale) return scaleGoodsPrices(other, scale / (other.scale || 1))
-  const forAll = rows.find((row) => !row.name && row.unit === unit)
-  if (forAll) return scaleGoodsPrices(forAll)
   return scaleGoodsPrices(goods.ori_price_data ?? goods, scale ?? 0)
 }
 
