@@ -16,7 +16,9 @@ export const text = (max: number) =>
 /** Cents with at most one decimal, or "" for an empty price. */
 export const money = z.union([z.literal(''), z.number().refine(tenths, '金额格式有误')])
 /** A quantity with up to three decimals. */
-export const count = z.coerce.number().refine((value) => Math.abs(value * 1000 - Math.round(value * 1000)) < 1e-6)
+export const count = z.coerce
+  .number()
+  .refine((value) => Math.abs(value * 1000 - Math.round(value * 1000)) < 1e-6, '数字最多保留三位小数')
 /** A quantity that may have been left empty. */
 export const optionalCount = z.preprocess((value) => (blank(value) === '' ? undefined : value), count.optional())
 export const time = z.coerce.number().int()
