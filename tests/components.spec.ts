@@ -177,7 +177,11 @@ test('a select is searched; a choice in a tree starts the wheels below anew', as
   await expect(path).toHaveText('其他')
 })
 
-test('a document is copied as text, or its link where the phone cannot share', async ({ page, gallery, context }) => {
+test('a document is copied as text, or its link where the phone cannot share; who cancels is left alone', async ({
+  page,
+  gallery,
+  context,
+}) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.goto(`${gallery.address}/#/components?only=share`)
   const copied = () => page.evaluate(() => navigator.clipboard.readText())
@@ -197,4 +201,14 @@ test('a document is copied as text, or its link where the phone cannot share', a
   await expect(page.getByText('链接已复制')).toBeVisible()
   expect(await copied()).toMatch(/^http.*#\/pages_sales\/orders\/orders-detail\?share=true&id=/)
   await expect(page.getByText('{"shared":true}')).toBeVisible()
+
+  await page.evaluate(() => {
+    navigator.share = async () => {
+      throw new DOMException('', 'AbortError')
+    }
+  })
+  await page.getByText('分享单据').tap()
+  await page.getByRole('button', { name: '更多' }).tap()
+  await expect(page.getByText('{"shared":false,"message":"share:fail cancel"}')).toBeVisible()
+  await expect(page.getByText('分享失败')).toHaveCount(0)
 })

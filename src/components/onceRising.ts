@@ -3,8 +3,6 @@
  * sheet back after the tap.
  */
 export function onceRising(run: () => void): void {
-  // The kit's transition starts in the second frame.
-  let frames = 3
-  const step = () => (frames-- ? requestAnimationFrame(step) : run())
-  step()
+  // The first frame shows the sheet at its start, from the second on it moves by itself.
+  requestAnimationFrame(() => requestAnimationFrame(run))
 }
