@@ -114,8 +114,11 @@ export function writeGoods(db: Database, company: string, id: string, data: Good
     },
   )
   db.run('delete from goods_code where company = :company and goods = :id', { company, id })
+  const taken = new Set([''])
   for (const { code, sku } of codes) {
-    if (!code) continue
+    // Rows of a crate are made from those of the piece, code included: the code stays that of the piece.
+    if (taken.has(code)) continue
+    taken.add(code)
     db.run('insert into goods_code (company, code, goods, sku) values (:company, :code, :id, :sku)', {
       company,
       code,

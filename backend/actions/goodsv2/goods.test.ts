@@ -38,9 +38,11 @@ test('a goods is found by name, spec and all its codes, in any letter case', asy
     name: '皮球 100%',
     code: 'A-1',
     spec_list: [{ name: '颜色', values: ['红', '蓝'] }],
+    unit_list,
     sku_datas: [
       sku('个', 1, '5', { name: '红', code: '6901' }),
       sku('个', 1, '6', { name: '蓝', skus: ['蓝'], code: 'Blue' }),
+      ...['红', '蓝', '绿', '黑'].map((name) => sku('箱', 12, '72', { name, code: 'Blue' })),
     ],
   })
   await save({ name: '跳绳', code: '6901', spec: '2米_长' })
