@@ -144,6 +144,8 @@ export const applyTypedUnit = (form: GoodsForm): void =>
 
 /** Takes the answer of the page of the specs. True when prices have to be set again. */
 export function applySpecs(form: GoodsForm, specList: GoodsSpec[]): boolean {
+  // Nothing was set and nothing taken away: what was typed as spec stays.
+  if (!specList.length && !form.spec_list.length) return false
   const mustReprice = form.sku_datas.length > 0
   form.spec = ''
   form.spec_list = specList

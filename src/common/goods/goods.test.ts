@@ -174,6 +174,8 @@ describe('a change of units', () => {
 describe('a change of specs', () => {
   test('every combination gets a row, and those of removed values go', () => {
     const goods = form({ unit_list: [piece], sku_diff_price: true, spec: '红色', price_title: '5' })
+    applySpecs(goods, [])
+    expect(goods).toMatchObject({ spec: '红色', price_title: '5' })
     expect(applySpecs(goods, [colours, sizes])).toBe(false)
     expect(goods.spec).toBe('')
     expect(goods.sku_datas.map(({ name, zsort }) => [name, zsort])).toEqual([
