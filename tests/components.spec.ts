@@ -53,6 +53,22 @@ test('wheels pick a period, follow the length of the month and count a turn that
   const [single] = [await answer('单日')].flat()
   expect(Number(single!.year)).toBeGreaterThan(2025)
   expect(single).not.toHaveProperty('day')
+
+  await page.getByText('单位', { exact: true }).tap()
+  await expect(page.locator('.van-picker-column:visible li')).toHaveText(['箱', '个', '听', '包'])
+  await confirm(page)
+  await expect(row(page, '单位')).toContainText('[2]')
+})
+
+test('a double tap confirms an answer once', async ({ page, gallery }) => {
+  await page.goto(`${gallery.address}/#/components?only=input-modal`)
+  await row(page, '品牌').tap()
+  await page.getByPlaceholder('请填写').fill('千禾')
+  const { x, y } = await centre(page.getByRole('button', { name: '确认' }))
+  await page.touchscreen.tap(x, y)
+  await page.touchscreen.tap(x, y)
+  await expect(page.locator('.au-popup')).toBeHidden()
+  await expect(page.locator('.input-modal-answers')).toHaveText('千禾')
 })
 
 const tabs = (now: string, periods: Record<string, string>) => ({ now, periods })
@@ -135,6 +151,7 @@ test('an item is dragged past its neighbour; with sorting off touches do nothing
 })
 
 test('the slider check passes within ten pixels, and draws a new gap after a miss', async ({ page, gallery }) => {
+  await page.setViewportSize({ width: 320, height: 640 })
   await page.goto(`${gallery.address}/#/components?only=slider-verify`)
   const heard = row(page, '安全校验').locator('.list-item-value')
   const left = async (part: string) => (await page.locator(part).boundingBox())!.x
@@ -145,6 +162,10 @@ test('the slider check passes within ten pixels, and draws a new gap after a mis
   }
   await page.getByText('安全校验', { exact: true }).tap()
   await page.waitForTimeout(400)
+  const [dialog, picture] = await Promise.all(
+    ['.au-popup', '.slider-picture'].map((part) => page.locator(part).boundingBox()),
+  )
+  expect(picture!.x + picture!.width).toBeLessThan(dialog!.x + dialog!.width)
   await drop(12)
   await expect(heard).toHaveText('验证失败')
   await expect(page.locator('.message-toast')).toHaveText('请拖动下方滑块完成图像拼图')

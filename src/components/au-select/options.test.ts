@@ -25,6 +25,6 @@ test('wheels below the moved one start again with the children of the new choice
 })
 
 test('a path is looked up level by level, as far as it is found', () => {
-  expect(findPath(tree, 'value', [1, 12])).toEqual([0, 1])
-  expect(findPath(tree, 'value', [2, 99, 1])).toEqual([1, 0, 0])
+  expect(findPath(tree, 'value', [1, '12'])).toEqual([0, 1])
+  expect(findPath(tree, 'value', [2, 99, 1])).toEqual([1])
 })

@@ -26,14 +26,14 @@ export function cascade(tree: readonly Option[], childName: string, positions: r
   return wheels
 }
 
-/** Positions along a path of values; wheels beyond the first value that is not found stay at the top. */
+/** Positions along a path of values, as far as it is found. A number and its text are the same value. */
 export function findPath(tree: readonly Option[], valueName: string, path: readonly Value[]): number[] {
-  const positions = path.map(() => 0)
+  const positions: number[] = []
   let options: readonly Option[] = tree
-  for (const [wheel, value] of path.entries()) {
-    const position = options.findIndex((option) => option[valueName] === value)
+  for (const value of path) {
+    const position = options.findIndex((option) => String(option[valueName]) === String(value))
     if (position < 0) break
-    positions[wheel] = position
+    positions.push(position)
     options = options[position]!.children ?? []
   }
   return positions
