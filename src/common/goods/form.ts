@@ -1,3 +1,4 @@
+import { Decimal } from 'decimal.js'
 import type { Goods, GoodsData, GoodsForm, GoodsPack, GoodsSku, GoodsSpec, GoodsUnit, YuanText } from '@/records/goods'
 import { getPriceTitle, mapPrices, noPrices, summarizeSkus, toCents, toYuanText } from './prices'
 import { fillCombinations, followUnits, newSku, sortSkus } from './skus'
@@ -99,7 +100,7 @@ function changeUnits(form: GoodsForm, baseUnit: string, units: GoodsUnit[]): voi
     if (pack.unit !== oldBase && isKnown(pack.unit)) return pack
     // A pack of 2 crates still holds 24 bottles when there are no crates any more.
     const scale = before.find(({ unit }) => unit === pack.unit)?.scale ?? 1
-    const moved = { ...pack, unit: base, value: Number(pack.value) * Number(scale) }
+    const moved = { ...pack, unit: base, value: new Decimal(pack.value).times(scale).toNumber() }
     return { ...moved, desc: packText(moved) }
   })
   resetUnitSkuDatas(form, before)

@@ -141,6 +141,14 @@ describe('a change of units', () => {
     expect(changed).toMatchObject({ unit_desc: '瓶/箱(=24瓶)', sales_unit: '箱' })
   })
 
+  test('a crate by another name keeps its price; one of another size is priced anew', () => {
+    const changed = goods()
+    applyUnits(changed, units(piece, { unit: '件', scale: 12, unit_desc: '(=12个)' }))
+    expect(changed.sku_datas[1]).toMatchObject({ sku_id: 'b', unit: '件', scale: 12, price: '60' })
+    applyUnits(changed, units(piece, { unit: '盒', scale: 6, unit_desc: '(=6个)' }))
+    expect(read(changed.sku_datas)).toEqual([['个', '', '5', 1]])
+  })
+
   test('with a unit go its rows, its share of the title and whatever was counted in it', () => {
     const changed = goods()
     expect(applyUnits(changed, units(piece))).toBe(false)

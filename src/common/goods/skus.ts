@@ -44,8 +44,8 @@ export function sortSkus<Row extends { unit: string }>(rows: Row[], units: Goods
 }
 
 /**
- * The rows after a change of units: those of the base unit follow its name, every row takes the scale of its unit, and
- * rows of units that have gone are dropped.
+ * The rows after a change of units: they follow a unit that only got another name, every row takes the scale of its
+ * unit, and rows of units that have gone are dropped.
  */
 export function followUnits(rows: Sku[], units: GoodsUnit[], before: GoodsUnit[] = []): Sku[] {
   const [base] = units
@@ -53,9 +53,16 @@ export function followUnits(rows: Sku[], units: GoodsUnit[], before: GoodsUnit[]
   const oldBase = before[0]?.unit ?? base.unit
   const isUnit = (name: string) => [...units, ...before].some(({ unit }) => unit === name)
   const isBase = ({ unit, scale }: Sku) => !unit || !scale || unit === oldBase || (Number(scale) === 1 && !isUnit(unit))
+  // 12 pieces that are called 件 instead of 箱 cost the same.
+  const renamed = (name: string) => {
+    const place = before.findIndex(({ unit }) => unit === name)
+    const now = units[place]
+    const isNew = now && !before.some(({ unit }) => unit === now.unit)
+    return isNew && Number(now.scale) === Number(before[place]!.scale) ? now : undefined
+  }
   const followed = rows.flatMap((row) => {
     // A crate whose name the base unit has taken is gone: its price is not that of a piece.
-    const unit = isBase(row) ? base : units.slice(1).find((entry) => entry.unit === row.unit)
+    const unit = isBase(row) ? base : (units.slice(1).find((entry) => entry.unit === row.unit) ?? renamed(row.unit))
     return unit ? [{ ...row, unit: unit.unit, unit_desc: unit.unit_desc ?? '', scale: Number(unit.scale) }] : []
   })
   return sortSkus(followed, units)
