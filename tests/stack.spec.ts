@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { centre } from './touch.ts'
 
 /** The same numbers each time, so that a failure can be seen again. */
 function dice(seed: number) {
@@ -131,6 +132,19 @@ test("a question takes the phone's back button as a no, and the page stays", asy
     await agrees(page, stack)
     if (stack.length === 1) await page.evaluate(() => window.stage.pages.push('/x/a'))
   }
+})
+
+test('a double tap answers one question and leaves the next one open', async ({ page, stage }) => {
+  await page.goto(stage.address)
+  await page.evaluate(() => {
+    for (const content of ['第一个?', '第二个?']) void window.stage.messages.ask({ content })
+  })
+  const yes = page.getByRole('button', { name: '确认' })
+  await yes.tap({ trial: true })
+  const { x, y } = await centre(yes)
+  await Promise.all([page.touchscreen.tap(x, y), page.touchscreen.tap(x, y)])
+  await expect(page.getByText('第一个?')).toHaveCount(0)
+  await expect(page.getByText('第二个?')).toBeVisible()
 })
 
 test('a popup that leads to another page leaves no trace in the history', async ({ page, stage }) => {

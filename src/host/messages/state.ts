@@ -1,4 +1,4 @@
-import { reactive, shallowReactive } from 'vue'
+import { reactive, ref, shallowReactive } from 'vue'
 import { takeBack } from '../pages/stack'
 
 export interface Question {
@@ -27,6 +27,15 @@ export const loadings = reactive({ text: '', shown: false, mask: false })
 export const questions = shallowReactive<Waiting<Question, boolean>[]>([])
 export const choices = shallowReactive<Waiting<string[], string | undefined>[]>([])
 
+/** The second tap of a double tap must hit neither a question that has just come nor what one has just uncovered. */
+export const settling = ref(false)
+let settlingTimer: ReturnType<typeof setTimeout> | undefined
+function settle(): void {
+  clearTimeout(settlingTimer)
+  settling.value = true
+  settlingTimer = setTimeout(() => (settling.value = false), 300)
+}
+
 /** Waits in line behind what is asked already; the phone's back button answers with nothing. */
 function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
   return new Promise((resolve) => {
@@ -36,11 +45,13 @@ function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
         if (!line.includes(item)) return
         line.splice(line.indexOf(item), 1)
         letGo()
+        settle()
         resolve(value)
       },
     }
     const letGo = takeBack({ close: () => line[0]!.answer(dismissed) })
     line.push(item)
+    settle()
   })
 }
 
