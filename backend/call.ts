@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { z } from 'zod'
 import { findMember, mayDo, type Member } from './accounts/members.ts'
-import { findSession } from './accounts/sessions.ts'
+import { findSession, isLive } from './accounts/sessions.ts'
 import type { Database } from './database/index.ts'
 import { unknownOperator, type Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
@@ -137,12 +137,14 @@ export interface CallOptions {
 /** The one way in: every action passes the same checks in the same order. */
 export function callActions({ db, send, actions, operator = () => unknownOperator }: CallOptions) {
   const running = new Map<string, Promise<Record<string, any>>>()
-  /** Replies that carry a login token never reach the disk. */
+  /** Replies that carry a login token never reach the disk. By their id alone: a repeat may come with the new token. */
   const tokenReplies = new Map<string, { body: Record<string, any>; time: number }>()
 
   function stored(account: string, id: string, now: number): Record<string, any> | undefined {
-    const kept = tokenReplies.get(`${account} ${id}`)
-    if (kept && now - kept.time < TOKEN_REPLY_LIFETIME) return kept.body
+    const login = tokenReplies.get(id)
+    if (login && now - login.time < TOKEN_REPLY_LIFETIME && isLive(findSession(db, login.body.token, now))) {
+      return login.body
+    }
     const row = db.one<{ body: string }>(
       'select body from reply where account = :account and id = :id and time > :since',
       {
@@ -157,7 +159,7 @@ export function callActions({ db, send, actions, operator = () => unknownOperato
   function store(account: string, id: string, now: number, body: Record<string, any>): void {
     if (body.token) {
       for (const [key, { time }] of tokenReplies) if (now - time > TOKEN_REPLY_LIFETIME) tokenReplies.delete(key)
-      tokenReplies.set(`${account} ${id}`, { body, time: now })
+      tokenReplies.set(id, { body, time: now })
       return
     }
     db.run('delete from reply where time < :since', { since: now - DAY })
@@ -236,8 +238,8 @@ export function callActions({ db, send, actions, operator = () => unknownOperato
         if (!session) refuse('您的登录已失效，请重新登录', 'uni-id-check-token-failed')
         if (session === 'ended') refuse('您的登录已过期，请重新登录', 'uni-id-token-expired')
       }
-      const account = session && session !== 'ended' ? session.account : ''
-      if (session && session !== 'ended') ends = session.renewed
+      const account = isLive(session) ? session.account : ''
+      if (isLive(session)) ends = session.renewed
       if (!definition.writes || !request.requestId)
         return { body: await perform(definition, request, account, now), ends }
 

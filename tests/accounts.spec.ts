@@ -70,8 +70,13 @@ test('a new account: taken name, short captcha, lost reply; then a number, anoth
   await expect(page.getByText('网络连接失败，请检查网络后重试')).toBeVisible()
   await expect(page.getByPlaceholder('请填写用户名（字母+数字）')).toHaveValue(name)
   await fill(page, '请输入验证码', await next('captcha'))
+  // The account stands, but cannot be loaded at once.
+  await page.route('**/call/tessel', (route) => route.fulfill({ json: { code: 'failed', message: '操作失败' } }), {
+    times: 1,
+  })
   await button(page, '注册').tap()
-  await expect(page.getByText('登录成功')).toBeVisible()
+  await expect(page.getByText('操作失败')).toBeVisible()
+  await button(page, '注册').tap()
   await expect(page.getByText('商品管理')).toBeVisible()
   expect(accounts()).toBe(before + 1)
 

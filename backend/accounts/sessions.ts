@@ -41,6 +41,8 @@ export function findSession(db: Database, token: string, now: number): Session |
   return { account: session.account, renewed: ends }
 }
 
+export const isLive = (session: ReturnType<typeof findSession>): session is Session => typeof session === 'object'
+
 export const endSession = (db: Database, token: string): number =>
   db.run('delete from session where token = :key', { key: hash(token) })
 

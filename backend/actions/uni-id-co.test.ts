@@ -127,6 +127,10 @@ test('a registration whose reply was lost signs in on the second try; the name i
   using phone = service()
   const first = await phone.register('owner', 'same')
   expect(await phone.register('owner', 'same')).toEqual(first)
+  phone.token = first.token
+  expect(await phone.register('owner', 'same')).toEqual(first)
+  await phone.ask('logout')
+  expect(await phone.register('owner', 'same')).toMatchObject({ said: '该用户名已存在，请换一个' })
   expect(await phone.register('OWNER')).toMatchObject({ said: '该用户名已存在，请换一个' })
   expect(await phone.register(MOBILE)).toMatchObject({ said: '用户名不能是手机号' })
   expect(await phone.ask('registerUser', { username: 'x', password: 'short' })).toMatchObject({ errCode: 'bad-data' })

@@ -32,8 +32,10 @@ async function account(method: string, argument: object = {}, shown: Shown = 'to
   const call = requestId(['uni-id-co', method, { ...argument, captcha: undefined }])
   try {
     const result = await cloud.object('uni-id-co', { requestId: call.id })[method]!({ ...argument, client })
+    // A login has ended when the account is loaded too: until then the same form takes up the same session again.
+    if (result.token) call.unanswered()
     // Reads leave alone what was lent to a lost registration.
-    call.answered(!method.startsWith('get'))
+    else call.answered(!method.startsWith('get'))
     return result
   } catch (error) {
     const failure = error as ObjectFailure
