@@ -26,12 +26,11 @@ export const useApp = defineStore('app', () => {
   /** The operator's settings, beside the app's own in `$config`. */
   const appConfig = ref<Partial<AppConfig>>(storage.get('app-com-config') || {})
 
-  onTheme((theme) => (appTheme.value = theme))
-
   function setAppTheme(theme: InterfaceStyle) {
     appTheme.value = theme
     device.setStyle(theme)
   }
+  onTheme(setAppTheme)
   function setAppMode(mode: AppMode) {
     appMode.value = mode
     storage.set('app-mode-type', mode)
