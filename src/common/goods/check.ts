@@ -1,11 +1,11 @@
 import type { GoodsData } from '@/records/goods'
 import { PRICE_FIELDS } from './prices'
+import { isAbove0 } from './unitSettings'
 
 export const MOST_UNITS = 3
 export const MOST_SPECS = 3
 export const MOST_PACKS = 5
 
-const isAbove0 = (value: unknown): boolean => value !== '' && Number.isFinite(Number(value)) && Number(value) > 0
 const isPriceOrEmpty = (value: unknown): boolean => value === '' || (Number.isFinite(value) && Number(value) >= 0)
 const hasRepeats = (texts: string[]): boolean => new Set(texts).size < texts.length
 
