@@ -305,7 +305,7 @@ test('a known barcode fills the form in; an unknown one leaves what was typed', 
   await openPage(page, '/pages_goods/goods-edit?type=add&barcode=123')
   await field(page, '名称').fill('酱油')
   await field(page, '编号').press('Enter')
-  await expect(page.locator('.message-toast')).toBeVisible()
+  await expect(page.getByText('未查询到该条码的商品信息')).toBeVisible()
   await expect(field(page, '名称')).toHaveValue('酱油')
   await field(page, '编号').fill(code)
   await field(page, '编号').press('Enter')
