@@ -158,6 +158,13 @@ test('a popup that leads to another page leaves no trace in the history', async 
   await agrees(page, ['home', 'x/a'])
   await page.evaluate(() => history.back())
   await agrees(page, ['home'])
+  const ask = () => page.evaluate(() => void window.stage.messages.ask({ content: '真的?' }))
+  await ask()
+  await page.getByRole('button', { name: '取消' }).tap()
+  await agrees(page, ['home'])
+  await page.evaluate(() => window.stage.pages.openTab('/mine'))
+  await ask()
+  await expect.poll(() => page.evaluate(() => [history.state.place, window.location.hash])).toEqual([1, '#/mine'])
 })
 
 test('a page reached by a link leads home; a double tap on the arrow goes back once', async ({ page, stage }) => {

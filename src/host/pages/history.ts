@@ -8,9 +8,6 @@ interface Navigation {
   traverseTo(key: string): { committed: Promise<unknown>; finished: Promise<unknown> }
 }
 
-/** Stands for an open popup where pages have their ids. */
-const POPUP = 0
-
 interface Entry {
   page: number
   key: string | undefined
@@ -27,8 +24,14 @@ export function followStack(): void {
   let at = -1
   let travel: { to: number; timer: ReturnType<typeof setTimeout> } | undefined
 
-  /** The pages by their ids. On the only page an open popup has an entry too, else the back button would leave the app. */
-  const wanted = (): number[] => [...stack.map(({ id }) => id), ...(stack.length === 1 && backTaker() ? [POPUP] : [])]
+  /**
+   * The pages by their ids. On the only page an open popup has an entry too, its page's id below zero, else the back
+   * button would leave the app.
+   */
+  function wanted(): number[] {
+    const ids = stack.map(({ id }) => id)
+    return ids.length === 1 && backTaker() ? [...ids, -ids[0]!] : ids
+  }
 
   const currentKey = () => navigation?.currentEntry?.key
 
