@@ -83,6 +83,46 @@ test('of two categories tapped one after the other the second is shown', async (
   await expect(page.getByText('已经到底了')).toBeVisible()
 })
 
+test('goods that could not be loaded come with the next swipe at the end', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  for (let index = 0; index < 20; index++) await addGoods(owner, { name: `酒 ${index}`, price: '9' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_goods/goods-list')
+  await expect(rows(page)).toHaveCount(15)
+  let lost = 0
+  await page.route('**/call/tessel', (route) =>
+    lost++ ? route.continue() : route.fulfill({ json: { code: 'failed', message: '操作失败' } }),
+  )
+  await rows(page).last().scrollIntoViewIfNeeded()
+  const swipeUp = () => swipe(page, { x: 300, y: 700 }, { x: 300, y: 200 })
+  await swipeUp()
+  await expect(page.getByText('操作失败')).toBeVisible()
+  await expect(page.getByText('上拉显示更多')).toBeVisible()
+  await swipeUp()
+  await expect(rows(page)).toHaveCount(20)
+})
+
+test('the category column shows what was changed on the pages of the categories', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addCategories(owner, '酒水', '厨具')
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_goods/goods-list')
+  const column = page.locator('.category-navs button')
+  await expect(column).toHaveText(['全部', '酒水', '厨具', '管理'])
+  await column.last().tap()
+  const shown = page.locator('.page:not(.is-covered)')
+  await shown.getByText('厨具').tap()
+  await shown.getByRole('button', { name: '添加分类' }).tap()
+  await page.getByPlaceholder('请填写').fill('锅')
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect(shown.getByText('锅', { exact: true })).toBeVisible()
+  await page.goBack()
+  await expect(shown.getByText('已有分类')).toBeVisible()
+  await page.goBack()
+  await choose(page, '厨具')
+  await expect(column).toHaveText(['全部', '锅', '管理'])
+})
+
 test('a confirmed filter shows other fields, stays for the next visit and goes along with a search', async ({
   page,
   server,

@@ -54,9 +54,21 @@ test('a refresh with another filter takes the place of the running one; the same
   expect(dataList.value.map(({ _id }) => _id)).toEqual(['r100', 'r101'])
 })
 
+test('the next rows belong to those shown, whatever has been typed since', async () => {
+  const { pageRequest, dataList } = list()
+  const fetch = vi.fn().mockResolvedValue({ data: rows(15) })
+  await pageRequest(fetch, { keyword: '' }, 'refresh')
+  const more = pageRequest(fetch, { keyword: '大米' })
+  expect(fetch.mock.calls[1]![0]).toMatchObject({ keyword: '', pageNo: 2 })
+  const found = pageRequest(fetch, { keyword: '大米' }, 'refresh')
+  expect(dataList.value).toEqual([])
+  await Promise.all([more, found])
+  expect(fetch.mock.calls[2]![0]).toMatchObject({ keyword: '大米', pageNo: 1 })
+})
+
 test('after a failure the rows stay and the next try goes on', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const { pageRequest, dataList, loadMoreType, dataLoading } = list()
+  const { pageRequest, dataList, loadMoreType, dataLoading, dataFailed } = list()
   const fetch = vi
     .fn()
     .mockResolvedValueOnce({ data: rows(15) })
@@ -64,4 +76,5 @@ test('after a failure the rows stay and the next try goes on', async () => {
   await pageRequest(fetch, {}, 'refresh')
   await pageRequest(fetch)
   expect([dataList.value.length, loadMoreType.value, dataLoading.value]).toEqual([15, 'more', false])
+  expect(dataFailed.value).toBe(true)
 })

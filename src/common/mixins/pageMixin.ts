@@ -34,6 +34,8 @@ export function pageMixin<T = any>({
 }: Hooks<T> = {}) {
   const page = usePage()
   const dataLoading = ref(false)
+  /** The last request did not succeed. */
+  const dataFailed = ref(false)
   const dataList = ref([]) as Ref<T[]>
   const loadMoreType = ref<LoadMoreType>('more')
   const reqPage = reactive<ReqPage>({
@@ -52,6 +54,8 @@ export function pageMixin<T = any>({
   }
   let running: Request | undefined
   let next: Request | undefined
+  /** What the shown rows answer. */
+  let shown: Request | undefined
 
   const isSame = (one: Request, other: Request): boolean =>
     one.fetch === other.fetch && one.mode === other.mode && JSON.stringify(one.params) === JSON.stringify(other.params)
@@ -63,13 +67,17 @@ export function pageMixin<T = any>({
     options: { hideLoading?: boolean } = {},
   ): Promise<void> {
     const request: Request = { fetch, params, mode, options: { hideLoading: true, ...options } }
+    // The next rows belong to those shown, whatever has been typed or chosen since.
+    if (mode === 'append' && shown) Object.assign(request, { fetch: shown.fetch, params: shown.params })
     if (running) {
       if (mode === 'append') return
       // With another filter the running answer is no longer wanted: this request takes its place.
       next = isSame(running, request) ? undefined : request
+      if (next) dataList.value = []
       return page.endPullDown()
     }
     if (mode === 'refresh') {
+      shown = request
       loadMoreType.value = 'more'
       Object.assign(reqPage, { pageNo: 1, lastTime: -1, lastId: '', totalCount: 0 })
       dataList.value = []
@@ -77,14 +85,16 @@ export function pageMixin<T = any>({
     if (loadMoreType.value === 'nomore') return
     running = request
     dataLoading.value = true
+    dataFailed.value = false
     loadMoreType.value = 'loading'
-    const sent = { ...reqPage, ...params }
+    const sent = { ...reqPage, ...request.params }
     try {
-      const reply = await fetch(sent, request.options)
+      const reply = await request.fetch(sent, request.options)
       if (!next) take(reply, sent.pageSize)
     } catch (error) {
       log('warn', 'list', error)
       loadMoreType.value = 'more'
+      dataFailed.value = true
     }
     running = undefined
     dataLoading.value = false
@@ -108,5 +118,5 @@ export function pageMixin<T = any>({
     loadMoreType.value = rows.length < pageSize ? 'nomore' : 'more'
   }
 
-  return { dataLoading, dataList, reqPage, loadMoreType, pageRequest }
+  return { dataLoading, dataFailed, dataList, reqPage, loadMoreType, pageRequest }
 }

@@ -1,4 +1,4 @@
-import { hasInjectionContext, inject, onBeforeMount, type InjectionKey } from 'vue'
+import { hasInjectionContext, inject, onBeforeMount, onScopeDispose, type InjectionKey } from 'vue'
 import type { Channel } from '../contract'
 import { Emitter } from './channel'
 import { leave, takeBack, top, type Hook, type HookArguments, type OpenPage } from './stack'
@@ -70,6 +70,8 @@ const hook =
     const { hooks } = currentPage()
     const list = (hooks[name] ??= []) as ((...values: HookArguments[H]) => unknown)[]
     list.push(listener)
+    // A component may go before its page does.
+    onScopeDispose(() => list.splice(list.indexOf(listener), 1), true)
   }
 
 /** Runs once, after the whole setup and before the first drawing. */

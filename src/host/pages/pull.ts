@@ -36,13 +36,16 @@ export function followFinger(page: OpenPage, pull: Ref<Pull>): void {
     { passive: true },
   )
 
-  // A page shorter than the screen never scrolls: there a swipe or a turn of the wheel says the same.
+  // A page shorter than the screen never scrolls: there a turn of the wheel says the same.
   const short = () => scroller.scrollHeight <= scroller.clientHeight + 1
   scroller.addEventListener('wheel', ({ deltaY }) => void (deltaY > 0 && short() && reach()), { passive: true })
 
   scroller.addEventListener(
     'touchstart',
-    ({ touches }) => (start = { y: touches[0]!.clientY, atTop: scroller.scrollTop <= 0 }),
+    ({ touches }) => {
+      start = { y: touches[0]!.clientY, atTop: scroller.scrollTop <= 0 }
+      told = 0 // a new swipe at the end asks again for what could not be loaded
+    },
     { passive: true },
   )
   scroller.addEventListener(
@@ -50,7 +53,7 @@ export function followFinger(page: OpenPage, pull: Ref<Pull>): void {
     ({ touches }) => {
       if (!start) return
       const way = touches[0]!.clientY - start.y
-      if (way < -30 && short()) reach()
+      if (way < -30) reach()
       if (!page.style.pullDown || page.look.pulling || !start.atTop) return
       const offset = scroller.scrollTop > 0 ? 0 : Math.max(0, Math.min(way * 0.5, ENOUGH * 1.5))
       pull.value = { offset, ready: offset >= ENOUGH }
