@@ -24,6 +24,10 @@ test('units are added, renamed, dragged into order and deleted', async ({ page, 
 
   await page.getByRole('button', { name: '调整顺序' }).tap()
   await drag(page, 2, -1)
+  // The dragged order stays on the screen, and what is on the screen is what gets stored.
+  await page.getByRole('button', { name: '取销' }).tap()
+  await expect(rows.nth(1)).toHaveText('听')
+  await page.getByRole('button', { name: '调整顺序' }).tap()
   await page.getByRole('button', { name: '完成' }).tap()
   await expect(page.getByRole('button', { name: '调整顺序' })).toBeVisible()
   await expect(rows.nth(1)).toHaveText('听')
@@ -61,6 +65,28 @@ test('a save whose reply is lost is repeated, stands once and reads as one succe
   await expect(page.locator('.message-toast')).toHaveCount(0)
   expect(lost).toBe(1)
   expect(await owner.call('goodsv2/brand/listBrand')).toHaveLength(1)
+})
+
+test('a brand is stored once though the list cannot be loaded; a later try shows it', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  let fails = true
+  await page.route('**/call/tessel', (route) =>
+    fails && route.request().postData()!.includes('listBrand')
+      ? route.fulfill({ json: { code: 'failed', message: '操作失败' } })
+      : route.continue(),
+  )
+  await page.evaluate(() => (window.location.hash = '/pages_goods/goods-brand'))
+  await expect(page.getByText('品牌没有加载成功')).toBeVisible()
+  await page.getByRole('button', { name: '添加品牌' }).tap()
+  await page.getByPlaceholder('请填写').fill('海天')
+  const loaded = page.waitForResponse((reply) => reply.request().postData()!.includes('listBrand'))
+  await page.getByRole('button', { name: '确认' }).tap()
+  await loaded
+  await expect(page.getByPlaceholder('请填写')).toBeHidden()
+  fails = false
+  await page.getByRole('button', { name: '重新加载' }).tap()
+  await expect(page.locator('.dictionary-row span')).toHaveText(['海天'])
 })
 
 test('a member sees only his tiles; pages without the right turn him away', async ({ page, server }) => {
