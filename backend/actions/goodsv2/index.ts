@@ -20,6 +20,7 @@ export const listGoods = action({
     storeId: id,
     isStar: flag,
     simple: flag,
+    showSkus: flag,
   }),
   run(context, query) {
     const { db, company, member, now } = context
@@ -59,7 +60,12 @@ export const listGoods = action({
     const total = last
       ? query.totalCount
       : db.one<{ total: number }>(`select count(*) total from goods where ${conditions}`, filter)!.total
-    return page(readGoods(context, rows, query.storeId), total)
+    // Lists show no descriptions, and only pickers need price rows; over a slow line both would cost most of the wait.
+    const listed = readGoods(context, rows, query.storeId).map(
+      ({ desc: _desc, remark: _remark, imgs: _imgs, sku_datas, ...goods }) =>
+        query.showSkus ? { ...goods, sku_datas } : goods,
+    )
+    return page(listed, total)
   },
 })
 
