@@ -56,6 +56,10 @@ test.each([
 test('starts on the first price row, or on the first value of every spec', () => {
   expect(startValues(goods({ spec_list: specs, sku_datas: [row('蓝/M', '个', 1)] }))).toEqual(['蓝', 'M'])
   expect(startValues(goods({ spec_list: specs }))).toEqual(['红', 'S'])
+  expect(startValues(goods({ spec_list: specs, sku_datas: [{ name: '', skus: [], unit: '箱', price: 1 }] }))).toEqual([
+    '红',
+    'S',
+  ])
   expect(startValues(goods({ sku_datas: [row('红', '个', 1)] }))).toEqual([])
 })
 

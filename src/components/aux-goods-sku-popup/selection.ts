@@ -2,8 +2,8 @@ import { scaleGoodsPrices, type GoodsPriceField, type PreparedGoods, type Prepar
 
 /** The spec values that the popup starts with, one for each spec of the goods. */
 export function startValues({ spec_list = [], sku_datas = [] }: PreparedGoods): string[] {
-  const values = sku_datas[0]?.skus ?? spec_list.map(({ values }) => values[0])
-  return spec_list.map((_, place) => values[place] ?? '')
+  const first = sku_datas[0]?.skus ?? []
+  return spec_list.map(({ values }, place) => (first.length ? first[place] : values[0]) ?? '')
 }
 
 /** What one of the chosen unit costs in the chosen specs, in cents: by a price row of its own, else worked out. */
