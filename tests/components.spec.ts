@@ -103,6 +103,7 @@ test('the date navigator offers any period, and stays where it was when none is 
   const custom = page.getByRole('button', { name: '自定义' }).first()
   await custom.tap()
   await expect(custom).toHaveAttribute('aria-pressed', 'true')
+  await page.getByRole('tab', { name: '按年' }).tap()
   await expect(async () => {
     await page.touchscreen.tap(200, 300)
     await expect(custom).toHaveAttribute('aria-pressed', 'false', { timeout: 500 })
@@ -110,6 +111,7 @@ test('the date navigator offers any period, and stays where it was when none is 
   await expect(page.getByRole('tab', { name: '今 日' })).toHaveAttribute('aria-selected', 'true')
 
   await custom.tap()
+  await expect(page.getByRole('tab', { name: '按日' })).toHaveAttribute('aria-selected', 'true')
   await page.getByRole('tab', { name: '按月' }).tap()
   await page.getByRole('button', { name: '区间' }).tap()
   await confirm(page)
