@@ -114,6 +114,35 @@ test('a company whose registration got no answer stands once after a second tap'
   expect(await owner.call<object[]>('user/getUserCompanys')).toHaveLength(2)
 })
 
+test('a company stands once when its registration was reloaded away, and shows as soon as it is there', async ({
+  page,
+  server,
+}) => {
+  const username = `again${process.pid}`
+  const owner = await signUp(server.db, { username, password: 'journey-1', nickname: '' })
+  await page.goto(server.address)
+  await page.getByText('您未登录系统').tap()
+  await signIn(page, username, 'journey-1')
+  await page.getByText('点击注册').tap()
+  const register = async () => {
+    await page.getByPlaceholder('建议填写完整商户名称').fill('老街口便利店')
+    await page.getByPlaceholder('建议填写商户联系人').fill('李强')
+    await page.getByRole('button', { name: '确认提交' }).tap()
+  }
+  const companies = () => owner.call<object[]>('user/getUserCompanys')
+  await page.route('**/call/tessel', (route) => void route.fetch(), { times: 1 })
+  await register()
+  await expect.poll(companies).toHaveLength(1)
+  await page.reload()
+  await register()
+  await expect(page.locator('.company-card')).toContainText('老街口便利店')
+  expect(await companies()).toHaveLength(1)
+
+  await page.evaluate(() => ['uni-id-company-id', 'uni-id-company-info'].forEach((key) => localStorage.removeItem(key)))
+  await page.reload()
+  await expect(page.locator('.company-card')).toContainText('老街口便利店')
+})
+
 test('the second account on a phone finds nothing of the first', async ({ page, server }) => {
   const first = await makeOwner(server)
   const username = `second${process.pid}`

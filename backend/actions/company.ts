@@ -12,7 +12,12 @@ export const createCompany = action({
     if (form.name.length < 4 || form.name.length > 32) refuse('名称长度4～32字符')
     if (!form.contact) refuse('请填写负责人或联系人')
     if (!constant.INDUSTRY_TYPES.some(({ value }) => value === form.trade)) refuse('请选择所属行业')
-    return { id: create(db, account, form, now) }
+    // Whoever reloads the page before the answer has come fills in the same form once more.
+    const same = db.one<{ id: string }>(
+      'select id from company where creator = :account and name = :name and create_time > :since',
+      { account, name: form.name, since: now - 600_000 },
+    )
+    return { id: same?.id ?? create(db, account, form, now) }
   },
 })
 
