@@ -57,9 +57,18 @@ test('a fresh account registers its business, changes style and theme, runs a se
   await expect(page.getByText('Quovix用户')).toBeVisible()
   await expect(page.getByText('未认证')).toBeVisible()
   await expect(page.getByRole('button', { name: '系统重置' })).toBeVisible()
-  await page.getByRole('button', { name: '浅色模式' }).tap()
-  await page.getByRole('dialog').getByText('深色模式').tap()
-  await expect(page.locator('html')).toHaveClass(/van-theme-dark/)
+  const isDark = expect(page.locator('html'))
+  const chooseTheme = async (from: string, to: string) => {
+    await page.getByRole('button', { name: from }).tap()
+    await page.getByRole('dialog').getByText(to).tap()
+    await expect(page.getByRole('button', { name: to })).toBeVisible()
+  }
+  await chooseTheme('浅色模式', '深色模式')
+  await isDark.toHaveClass(/van-theme-dark/)
+  await chooseTheme('深色模式', '浅色模式')
+  // A change of the system takes the place of what was chosen.
+  await page.emulateMedia({ colorScheme: 'dark' })
+  await isDark.toHaveClass(/van-theme-dark/)
   await expect(page.getByRole('button', { name: '深色模式' })).toBeVisible()
 
   await page.getByRole('button', { name: '切换风格' }).tap()
