@@ -58,10 +58,11 @@ test('a fresh account registers its business, changes style and theme, runs a se
   await expect(page.getByText('未认证')).toBeVisible()
   await expect(page.getByRole('button', { name: '系统重置' })).toBeVisible()
   const isDark = expect(page.locator('html'))
+  const theme = (name: string) => page.locator('.grid-button', { hasText: name })
   const chooseTheme = async (from: string, to: string) => {
-    await page.getByRole('button', { name: from }).tap()
+    await theme(from).tap()
     await page.getByRole('dialog').getByText(to).tap()
-    await expect(page.getByRole('button', { name: to })).toBeVisible()
+    await expect(theme(to)).toBeVisible()
   }
   await chooseTheme('浅色模式', '深色模式')
   await isDark.toHaveClass(/van-theme-dark/)
@@ -69,7 +70,7 @@ test('a fresh account registers its business, changes style and theme, runs a se
   // A change of the system takes the place of what was chosen.
   await page.emulateMedia({ colorScheme: 'dark' })
   await isDark.toHaveClass(/van-theme-dark/)
-  await expect(page.getByRole('button', { name: '深色模式' })).toBeVisible()
+  await expect(theme('深色模式')).toBeVisible()
 
   await page.getByRole('button', { name: '切换风格' }).tap()
   await page.getByRole('radio', { name: '简 约' }).tap()
