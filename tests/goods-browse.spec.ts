@@ -89,15 +89,16 @@ test('goods that could not be loaded come with the next swipe at the end', async
   await login(page, server, owner.username)
   await openPage(page, '/pages_goods/goods-list')
   await expect(rows(page)).toHaveCount(15)
-  let lost = 0
+  let fails = true
   await page.route('**/call/tessel', (route) =>
-    lost++ ? route.continue() : route.fulfill({ json: { code: 'failed', message: '操作失败' } }),
+    fails ? route.fulfill({ json: { code: 'failed', message: '操作失败' } }) : route.continue(),
   )
   await rows(page).last().scrollIntoViewIfNeeded()
   const swipeUp = () => swipe(page, { x: 300, y: 700 }, { x: 300, y: 200 })
   await swipeUp()
   await expect(page.getByText('操作失败')).toBeVisible()
   await expect(page.getByText('上拉显示更多')).toBeVisible()
+  fails = false
   await swipeUp()
   await expect(rows(page)).toHaveCount(20)
 })
