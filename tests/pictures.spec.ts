@@ -111,8 +111,6 @@ test('a picture is cropped with the fingers to the wanted shape', async ({ page,
   for (let step = 1; step <= 8; step++) await send('touchMove', 80 + step * 10, 420)
   for (let step = 1; step <= 30; step++) await send('touchMove', 160, 420 + step * 14)
   await send('touchEnd')
-  // The browser takes a tap in the same moment for the end of the swipe.
-  await page.waitForTimeout(300)
   await cropper.getByRole('button', { name: '确定' }).tap()
 
   const logo = async () => JSON.parse((await page.locator('output').textContent())!)[1][0]
