@@ -1,6 +1,6 @@
 import { page } from './call.ts'
 import type { Database } from './database/index.ts'
-import { id, text, time } from './input.ts'
+import { paging, text } from './input.ts'
 import { constant } from './shared.ts'
 
 type Table = 'store' | 'supplier'
@@ -16,7 +16,7 @@ const COLUMNS: Record<Table, string> = {
 export const partyFields = { name: text(100), contact: text(50), telephone: text(50), address: text(200) }
 
 /** How lists of them are asked for: a keyword, and the last row of the page before. */
-export const partyQuery = { keyword: text(64), lastId: id, pageSize: time.min(1).max(100).default(15) }
+export const partyQuery = { keyword: text(64), lastId: paging.lastId, pageSize: paging.pageSize }
 
 interface PartyQuery {
   keyword: string

@@ -8,7 +8,7 @@ import type { Http2Bindings, HttpBindings } from '@hono/node-server'
 import { serve } from '@hono/node-server'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { findSession } from './accounts/sessions.ts'
+import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions, type Envelope } from './call.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase } from './database/index.ts'
@@ -78,7 +78,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   app.post('/upload/*', bodyLimit({ maxSize: MOST_UPLOAD, onError: tooBig }), async (context) => {
     const now = Date.now()
     const session = findSession(db, tokenOf(context), now)
-    if (!session || session === 'ended') {
+    if (!isLive(session)) {
       return context.json({ code: 'uni-id-check-token-failed', message: '您的登录已失效，请重新登录' })
     }
     try {

@@ -5,6 +5,6 @@ export { PermissionCatalog, UnlistedPermissions, type PermissionCode } from '../
 export { tableColumnPresets } from '../src/common/tableColumns.ts'
 export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'
 export { masked } from '../src/common/log.ts'
-export { isCaptcha, isMobile, isSmsCode, passwordFault, usernameFault } from '../src/common/credentials.ts'
+export { isMobile, passwordFault, usernameFault } from '../src/common/credentials.ts'
 export { PRICE_FIELDS, scalePrice, summarizeSkus, validatForm } from '../src/common/goods/index.ts'
 export type { Goods, GoodsData, GoodsSku } from '../src/records/goods.ts'

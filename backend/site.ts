@@ -20,7 +20,14 @@ interface SiteFile {
   packed?: Buffer
   type: string
   packable: boolean
-  lasting: boolean
+  /** How long browsers may keep it. */
+  cache: string
+}
+
+function cacheOf(path: string): string {
+  // Names under /assets/ carry a hash of their content.
+  if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable'
+  return path.startsWith('/static/') ? 'public, max-age=86400' : 'no-cache'
 }
 
 /** The built app, read once. Only these files can be asked for, so no path leads anywhere else. */
@@ -35,8 +42,7 @@ export function openSite(folder: string) {
       content: readFileSync(file),
       type: TYPES[suffix] ?? 'application/octet-stream',
       packable: PACKED.has(suffix),
-      // Names under /assets/ carry a hash of their content.
-      lasting: path.startsWith('/assets/'),
+      cache: cacheOf(path),
     })
   }
   const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }
@@ -46,11 +52,7 @@ export function openSite(folder: string) {
     if (!file) return undefined
     const headers: Record<string, string> = {
       'content-type': file.type,
-      'cache-control': file.lasting
-        ? 'public, max-age=31536000, immutable'
-        : path.startsWith('/static/')
-          ? 'public, max-age=86400'
-          : 'no-cache',
+      'cache-control': file.cache,
       'x-content-type-options': 'nosniff',
     }
     if (!file.packable || !/\bbr\b/.test(accepts)) return { body: file.content, headers }
