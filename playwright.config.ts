@@ -1,12 +1,12 @@
 import { defineConfig } from '@playwright/test'
-import { findChromium } from './tests/chromium.ts'
+import { findChromium } from './build/chromium.ts'
 
 process.env.TZ = 'Asia/Shanghai'
 
 export default defineConfig({
   testDir: 'tests',
   testMatch: '**/*.spec.ts',
-  globalSetup: './tests/build.ts',
+  globalSetup: './build/testSites.ts',
   fullyParallel: true,
   workers: 4,
   timeout: 60_000,

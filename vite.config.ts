@@ -3,6 +3,7 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import { writeComponentTypes } from './build/componentTypes.ts'
 import { icons } from './build/icons.ts'
+import { pageFiles } from './build/pageFiles.ts'
 import { stylePlugins } from './build/styles.ts'
 
 writeComponentTypes()
@@ -14,6 +15,7 @@ export default defineConfig({
   plugins: [
     vue(),
     icons(),
+    pageFiles(),
     components({
       dts: false,
       dirs: [],

@@ -6,9 +6,11 @@ import { findSession, isLive } from './accounts/sessions.ts'
 import type { Database } from './database/index.ts'
 import { unknownOperator, type Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
+import { Page } from './page.ts'
 import { Refusal, refuse } from './refuse.ts'
 import { masked, TRANSIENT_WORDS, type PermissionCode } from './shared.ts'
 
+export { page } from './page.ts'
 export { refuse } from './refuse.ts'
 
 /** Who may call an action. Of a list of codes any one is enough. */
@@ -42,16 +44,6 @@ export interface Action<I = any, B = any, R = any> {
 
 export const action = <I = unknown, B = undefined, R = unknown>(definition: Action<I, B, R>): Action<I, B, R> =>
   definition
-
-class Page {
-  constructor(
-    readonly rows: unknown[],
-    readonly total: number,
-  ) {}
-}
-
-/** The reply of a paged list. */
-export const page = (rows: unknown[], total: number): Page => new Page(rows, total)
 
 class KeptRefusal {
   constructor(

@@ -5,7 +5,7 @@ import type { Component } from 'vue'
 import { common } from '@/common/common'
 import { config } from '@/common/config'
 import { constant } from '@/common/constant'
-import { pageStyles, preloadRules, tabPages } from '@/common/pages'
+import { pageTable, preloadRules, tabPages } from '@/common/pageTable'
 import { authorizePlugin } from '@/common/plugin/authorize'
 import { routes } from '@/common/routes'
 import { onAppShow, onLaunch, storage } from '@/host'
@@ -13,10 +13,7 @@ import { startHost } from '@/host/start'
 import { appStore, pinia } from '@/store'
 
 const files = import.meta.glob<{ default: Component }>(['./pages*/**/*.vue', '!./pages*/**/components/**'])
-for (const [path, load] of Object.entries(files)) {
-  const style = pageStyles[path.slice('./'.length, -'.vue'.length)]
-  if (style) style.load = load
-}
+for (const [path, load] of Object.entries(files)) pageTable[path.slice('./'.length, -'.vue'.length)]!.load = load
 
 onLaunch(() => {
   common.log('App Launch')
@@ -30,7 +27,7 @@ onAppShow(({ scene, query }) => {
   if (query.invite) storage.set('app-invite-code', query.invite)
 })
 
-startHost({ pages: pageStyles, tabs: tabPages, preload: preloadRules }, (app) => {
+startHost({ pages: pageTable, tabs: tabPages, preload: preloadRules }, (app) => {
   Object.assign(app.config.globalProperties, {
     $common: common,
     $config: config,

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { test as base, type Page } from '@playwright/test'
 import { startServer } from '../backend/server.ts'
-import { signUp, type Caller } from '../tools/backend.ts'
+import { signUp, type Caller } from '../backend/caller.ts'
 
 type Server = Awaited<ReturnType<typeof startServer>> & { dataFolder: string }
 

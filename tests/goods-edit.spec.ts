@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import sharp from 'sharp'
 import type { Goods } from '../src/records/goods.ts'
-import type { Caller } from '../tools/backend.ts'
+import type { Caller } from '../backend/caller.ts'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
 

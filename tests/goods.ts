@@ -1,14 +1,8 @@
-import {
-  applySkus,
-  getPostData,
-  mapPrices,
-  newGoodsForm,
-  newSku,
-  specCombinations,
-  unitsText,
-} from '../src/common/goods/index.ts'
+import { mapPrices, specCombinations } from '../src/common/goodsUtils/index.ts'
+import { applySkus, getPostData, newGoodsForm, unitsText } from '../src/pages_goods/components/edit/rules/form.ts'
+import { newSku } from '../src/pages_goods/components/edit/rules/rows.ts'
 import type { GoodsForm } from '../src/records/goods.ts'
-import type { Caller } from '../tools/backend.ts'
+import type { Caller } from '../backend/caller.ts'
 
 interface Wanted extends Partial<GoodsForm> {
   name: string

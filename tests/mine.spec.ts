@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import sharp from 'sharp'
 import { startServer } from '../backend/server.ts'
-import { signUp } from '../tools/backend.ts'
+import { signUp } from '../backend/caller.ts'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
 
 const tab = (page: Page, name: string) => page.locator('.page:not(.is-covered) .tab-bar').getByText(name).tap()

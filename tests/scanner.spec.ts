@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import sharp from 'sharp'
-import { findChromium } from './chromium.ts'
+import { findChromium } from '../build/chromium.ts'
 import { expect, test } from './app.ts'
 
 const CODE = '6901234567892'

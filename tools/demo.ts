@@ -1,6 +1,7 @@
+import { randomBytes } from 'node:crypto'
 import { openDatabase } from '../backend/database/index.ts'
 import { openFiles } from '../backend/files/index.ts'
-import { randomPassword, signUp } from './backend.ts'
+import { signUp } from '../backend/caller.ts'
 import { fillDictionaries } from './demo/dictionaries.ts'
 import { fillGoods } from './demo/goods.ts'
 import { writeOperator } from './demo/operator.ts'
@@ -14,7 +15,7 @@ if (db.one('select 1 from account limit 1')) {
   process.exit(1)
 }
 
-const password = randomPassword()
+const password = randomBytes(9).toString('base64url')
 const owner = await signUp(db, { username: 'demo', password, nickname: '陈晓梅' })
 const { id } = await owner.call('company/createCompany', {
   name: '宏达粮油副食商行',

@@ -1,6 +1,6 @@
-import { createCompany as create } from '../accounts/companies.ts'
 import { action, refuse } from '../call.ts'
 import { object, oneOf, text, time } from '../input.ts'
+import { createCompany as create } from '../newCompany.ts'
 import { constant } from '../shared.ts'
 
 export const createCompany = action({

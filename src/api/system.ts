@@ -1,11 +1,11 @@
 import { get, post } from '@/common/http'
-import type { ThemeData } from '@/common/pageThemes'
+import type { PageSettings } from '@/common/pageSettings'
 import type { Area } from '@/records/area'
 import type { Printer } from '@/records/printer'
 
 /** The company's stored settings of one name; without `data` when it never saved any. */
-export const getThemeData = (name: string) => get<{ data?: ThemeData }>('system/setting/getThemeData', { name })
-export const saveThemeData = (name: string, data: ThemeData) => post('system/setting/saveThemeData', { data, name })
+export const getThemeData = (name: string) => get<{ data?: PageSettings }>('system/setting/getThemeData', { name })
+export const saveThemeData = (name: string, data: PageSettings) => post('system/setting/saveThemeData', { data, name })
 
 export const listPrinter = () => get<Printer[]>('system/printer/listPrinter')
 export const getPrinter = (printerId: string) => get<Partial<Printer>>('system/printer/getPrinter', { printerId })

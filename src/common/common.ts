@@ -3,6 +3,7 @@ import { config } from './config'
 import { formatDate, getDateRange, getIntervals, getResidueTime } from './dates'
 import { earthDistance, formatDistance } from './distance'
 import { cent2yuan, formatPrice, toBigMoney, toFixed, yuan2cent } from './money'
+import { routes } from './routes'
 import {
   generateUUID,
   getFileName,
@@ -115,16 +116,16 @@ export const common = {
     if (!uniIdRedirectUrl) storage.remove('uniIdRedirectUrl')
     else storage.set('uniIdRedirectUrl', uniIdRedirectUrl)
     const query = uniIdRedirectUrl && `?uniIdRedirectUrl=${inAddress(uniIdRedirectUrl)}`
-    void pages.push('/pages_auth/login-withpwd' + query)
+    void pages.push(routes.account.login + query)
   },
   toHome: (): void => void pages.openTab(config.route.home),
   toCompany(options: { action?: string } & Record<string, unknown> = {}): void {
     if (options.action === 'register') void pages.push(config.route.register)
-    else void pages.push('/pages_mine/company/company' + getParams(options))
+    else void pages.push(routes.company.info + getParams(options))
   },
   toPage: (url: string, _options: object = {}): void => void pages.push(url),
   toWebPage({ title = '', url, cacheUrl }: { title?: string; url?: string; cacheUrl?: string }): void {
-    let address = '/pages_common/webview/webview?title=' + inAddress(title)
+    let address = routes.app.webview + '?title=' + inAddress(title)
     if (url) {
       address += '&url=' + inAddress(url)
     } else if (cacheUrl) {

@@ -1,3 +1,5 @@
+import { routes } from './routes'
+
 const started = Date.now()
 const host = globalThis.location?.origin ?? ''
 
@@ -9,10 +11,10 @@ export const config = {
   description: '一部手机，管好进销存',
   version: '2.0.25',
   route: {
-    index: '/pages/home/home',
-    home: '/pages/home/home',
-    error: '/pages/error',
-    register: '/pages/mine/company-register',
+    index: routes.app.home,
+    home: routes.app.home,
+    error: routes.app.error,
+    register: routes.company.register,
   },
   about: {
     appName: 'Quovix进销存',

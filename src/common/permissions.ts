@@ -413,7 +413,7 @@ export const PermissionMenus: PermissionMenu[] = [
   {
     menu_id: 'm-tranfs-index',
     name: '账户转账',
-    url: routes.finance.financeIndex,
+    url: routes.manage.financeIndex,
     permissions: [
       'transf-orders-query',
       'transf-orders-create',

@@ -1,5 +1,11 @@
-/** Paths of the pages by business area; callers append their query. */
-export const routes = {
+import type { PageAddress } from './pageTable'
+
+interface Addresses {
+  [name: string]: PageAddress | Addresses
+}
+
+/** Every address stands here once, and names a page of the table. */
+const addresses = {
   manage: {
     basicIndex: '/pages_manage/basic-index',
     storeList: '/pages_manage/store-list',
@@ -16,11 +22,9 @@ export const routes = {
     visit: '/pages_store/store-visit',
     logs: '/pages_store/store-log',
     bill: '/pages_store/store-bill',
-    goodsPrice: '/pages_store/store-goods-price',
     billdocs: '/pages_store/store-billdocs',
     cates: '/pages_store/store-cates',
     tags: '/pages_store/store-tags',
-    routes: '/pages_store/store-routes',
   },
   sales: {
     ordersCreate: '/pages_sales/orders/orders-create',
@@ -99,22 +103,55 @@ export const routes = {
     settleSupplier: '/pages_finance/settle-supplier',
     recpayReport: '/pages_finance/report/recpay-report',
     incexpReport: '/pages_finance/report/incexp-report',
-    settleIndex: '/pages/manage/settle-index',
-    financeIndex: '/pages/manage/finance-index',
   },
   orgs: {
     memberList: '/pages_basic/member/member-list',
-    roleList: '/pages_basic/member/role-list',
+    roleList: '/pages_basic/role/role-list',
   },
   tools: {
     xcodeIndex: '/pages_basic/xcode/xcode-index',
     batchPriceSet: '/pages_basic/settings/goods-batch-priceset',
+    tableSet: '/pages_basic/settings/goods-table-set',
+    areas: '/pages_basic/settings/areas',
   },
   common: {
     ordersPrint: '/pages_common/print/orders-print',
     printerList: '/pages_common/print/printer-list',
     ordersView: '/pages_common/build/orders-view',
   },
+  app: {
+    home: '/pages/home/home',
+    error: '/pages/error',
+    webview: '/pages_common/webview/webview',
+    install: '/pages_mine/installapp/app-index',
+    about: '/pages_mine/about/index',
+    aboutApp: '/pages_mine/about/about',
+    contact: '/pages_mine/about/contact',
+  },
+  account: {
+    login: '/pages_auth/login-withpwd',
+    loginBySms: '/pages_auth/login-withoutpwd',
+    loginCode: '/pages_auth/login-smscode',
+    register: '/pages_auth/register/register',
+    retrieve: '/pages_auth/retrieve/retrieve',
+    userinfo: '/pages_auth/userinfo/userinfo',
+    changePassword: '/pages_auth/userinfo/change-pwd',
+    setPassword: '/pages_auth/userinfo/set-pwd',
+    deactivate: '/pages_auth/deactivate/deactivate',
+    vcard: '/pages_mine/userinfo/user-vcard',
+    signature: '/pages_mine/userinfo/user-signature',
+  },
+  company: {
+    register: '/pages/mine/company-register',
+    info: '/pages_mine/company/company',
+    reset: '/pages_mine/setting/sys-reset',
+    shops: '/pages_shops/manage/shop-list',
+  },
+} as const satisfies Addresses
+
+/** Paths of the pages by business area; callers append their query. */
+export const routes = {
+  ...addresses,
   images: {
     share: { default: '/static/share.png' },
     /** Names of icons. */

@@ -37,5 +37,6 @@ export {
 } from './drivers'
 export { messages } from './messages/state'
 export { unit, unitToPx } from './units'
+export type { PageStyle, TabStyle } from './pages/stack'
 export type { ObjectFailure } from './cloudObject'
 export type * from './contract'

@@ -10,7 +10,7 @@ export interface HostOptions {
   /** The tab pages; the first is the home page. */
   tabs: TabStyle[]
   /** Folders to fetch in the background once a page has opened. */
-  preload: Record<string, string[]>
+  preload: { [route: string]: string[] | undefined }
 }
 
 function launch(): Launch {

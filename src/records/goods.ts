@@ -54,6 +54,8 @@ export interface GoodsSpec {
   /** `code` or else `_id` of the spec property that it was taken from. */
   code?: string
   values: string[]
+  /** Only on the way to be saved: which stored value each of them was, so that a renamed one stays the same. */
+  origins?: string[]
 }
 
 /** The prices of one unit, or of one spec combination in that unit. */
@@ -70,6 +72,8 @@ export interface GoodsSku<P = Cents> extends PriceLevel<P> {
   img?: string
   /** Place of the combination among all combinations. */
   zsort?: number
+  /** Only on the edit pages: the prices that follow those of the base unit. */
+  linked?: (keyof PriceLevel)[]
 }
 
 /** A price row as the backend answers it to a request that names a customer. */

@@ -1,4 +1,4 @@
-import { pageStyles } from '@/common/pages'
+import { pageTable } from '@/common/pageTable'
 
 /** The whole app with one page more, which shows the shared components. */
-pageStyles.components = { title: '组件一览', load: () => import('./components.vue') }
+pageTable.components = { title: '组件一览', load: () => import('./components.vue') }

@@ -1,4 +1,4 @@
-import type { Caller } from '../backend.ts'
+import type { Caller } from '../../backend/caller.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { report } from './measure.ts'
 

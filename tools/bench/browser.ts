@@ -1,5 +1,5 @@
 import { chromium, type Page } from '@playwright/test'
-import { findChromium } from '../../tests/chromium.ts'
+import { findChromium } from '../../build/chromium.ts'
 
 export const PASSWORD = 'bench-pass-1'
 

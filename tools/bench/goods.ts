@@ -1,13 +1,7 @@
-import {
-  applySkus,
-  fillCombinations,
-  getPostData,
-  newGoodsForm,
-  newSku,
-  unitsText,
-} from '../../src/common/goods/index.ts'
+import { applySkus, getPostData, newGoodsForm, unitsText } from '../../src/pages_goods/components/edit/rules/form.ts'
+import { fillCombinations, newSku } from '../../src/pages_goods/components/edit/rules/rows.ts'
 import type { GoodsCategory } from '../../src/records/goods.ts'
-import type { Caller } from '../backend.ts'
+import type { Caller } from '../../backend/caller.ts'
 import { barcode } from '../demo/goods.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { report } from './measure.ts'

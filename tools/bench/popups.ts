@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { chromium, type Page } from '@playwright/test'
 import { startServer } from '../../backend/server.ts'
-import prepare from '../../tests/build.ts'
-import { findChromium } from '../../tests/chromium.ts'
+import prepare from '../../build/testSites.ts'
+import { findChromium } from '../../build/chromium.ts'
 import { slowDown, untilPainted } from './browser.ts'
 import { report } from './measure.ts'
 

@@ -1,4 +1,4 @@
-import type { Caller } from '../backend.ts'
+import type { Caller } from '../../backend/caller.ts'
 
 const CATEGORIES: Record<string, string[]> = {
   粮油调味: ['大米', '面粉', '食用油', '酱油醋', '调味料'],

@@ -1,15 +1,14 @@
 import { readFileSync } from 'node:fs'
 import {
   applySkus,
-  fillCombinations,
   getPostData,
   newGoodsForm,
-  newSku,
   packText,
   unitsText,
-} from '../../src/common/goods/index.ts'
+} from '../../src/pages_goods/components/edit/rules/form.ts'
+import { fillCombinations, newSku } from '../../src/pages_goods/components/edit/rules/rows.ts'
 import type { GoodsCategory, GoodsUnit } from '../../src/records/goods'
-import type { Caller } from '../backend.ts'
+import type { Caller } from '../../backend/caller.ts'
 import { drawPicture, type Shape } from './pictures.ts'
 
 interface Product {

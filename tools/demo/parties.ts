@@ -1,4 +1,4 @@
-import type { Caller } from '../backend.ts'
+import type { Caller } from '../../backend/caller.ts'
 
 /** Name, contact, telephone and address. */
 const STORES = [

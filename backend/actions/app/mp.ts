@@ -1,5 +1,7 @@
 import { action } from '../../call.ts'
-import type { PermissionCode } from '../../shared.ts'
+import { routes, type PermissionCode } from '../../shared.ts'
+
+const { manage } = routes
 
 /** A tile in the tint of its business area; the area has an icon of the same name. */
 const tile = (area: string, icon: string, title: string, value: string, url: string, permission?: PermissionCode) => ({
@@ -13,13 +15,13 @@ const tile = (area: string, icon: string, title: string, value: string, url: str
 
 /** The only road to the hub pages. Exactly one tile is there for everybody. */
 const TILES = [
-  tile('sales', 'sales', '销售管理', '开单、退货、报表', '/pages_manage/sales-index', 'sales-manage'),
-  tile('purchase', 'purchase', '进货管理', '采购、供应商', '/pages_manage/purchase-index', 'purchase-manage'),
-  tile('party', 'customer', '客户管理', '档案、拜访、对账', '/pages_manage/store-list', 'store-manage'),
-  tile('goods', 'goods', '商品管理', '价格、规格、条码', '/pages_manage/basic-index', 'goods-manage'),
-  tile('stock', 'stock', '库存管理', '出入库、盘点', '/pages_manage/stock-index', 'stock-manage'),
-  tile('finance', 'finance', '财务管理', '收付款、账户', '/pages_manage/finance-index', 'finance-manage'),
-  tile('report', 'settle', '欠款统计', '应收、应付', '/pages_manage/settle-index', 'settle-stats'),
+  tile('sales', 'sales', '销售管理', '开单、退货、报表', manage.salesIndex, 'sales-manage'),
+  tile('purchase', 'purchase', '进货管理', '采购、供应商', manage.purchaseIndex, 'purchase-manage'),
+  tile('party', 'customer', '客户管理', '档案、拜访、对账', manage.storeList, 'store-manage'),
+  tile('goods', 'goods', '商品管理', '价格、规格、条码', manage.basicIndex, 'goods-manage'),
+  tile('stock', 'stock', '库存管理', '出入库、盘点', manage.stockIndex, 'stock-manage'),
+  tile('finance', 'finance', '财务管理', '收付款、账户', manage.financeIndex, 'finance-manage'),
+  tile('report', 'settle', '欠款统计', '应收、应付', manage.settleIndex, 'settle-stats'),
   tile('system', 'contact', '联系客服', '在线答疑、电话', 'contact'),
 ]
 

@@ -1,5 +1,5 @@
 import { action, refuse } from '../../call.ts'
-import { findByCode } from '../../goods.ts'
+import { findByCode } from '../../catalogue/goods.ts'
 import { object, text } from '../../input.ts'
 import type { GoodsData } from '../../shared.ts'
 

@@ -1,5 +1,5 @@
 import { action, refuse } from '../../call.ts'
-import { writeGoods } from '../../goods.ts'
+import { writeGoods } from '../../catalogue/goods.ts'
 import { id, list, money, object, oneOf } from '../../input.ts'
 import { PRICE_FIELDS, scalePrice, summarizeSkus, type GoodsData } from '../../shared.ts'
 

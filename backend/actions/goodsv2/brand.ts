@@ -1,8 +1,8 @@
-import { dictionary } from '../../dictionaries.ts'
+import { nameActions } from '../../catalogue/actions.ts'
 
 export const {
   list: listBrand,
   save: saveBrand,
   delete: deleteBrand,
   sort: sortBrand,
-} = dictionary({ table: 'brand', what: '品牌', edit: 'goods-brand-edit', remove: 'goods-brand-delete' })
+} = nameActions({ table: 'brand', what: '品牌' }, { edit: 'goods-brand-edit', remove: 'goods-brand-delete' })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getPostData, newGoodsForm } from '../../../src/common/goods/index.ts'
+import { getPostData, newGoodsForm } from '../../../src/pages_goods/components/edit/rules/form.ts'
 import type { GoodsForm, GoodsSku, YuanText } from '../../../src/records/goods.ts'
 import { testBackend, type Person } from '../../testing.ts'
 
@@ -193,6 +193,45 @@ test('a customer sees what was agreed with him, and only that counts as a price'
   backend.db.run('update goods set last_price = 4000, last_bid_price = 3005')
   expect(await get(id)).toMatchObject({ last_price: 400, last_bid_price: 300.5 })
   expect(await get(id, { storeId: 'other' })).not.toHaveProperty('last_price')
+})
+
+test("customers' prices follow a renamed spec value, also when two change names, and go with a deleted one", async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { save, send, get } = shop(owner)
+  const colour = (...values: string[]) => values.map((name) => sku('个', 1, '5', { name, skus: [name] }))
+  const specs = (values: string[], origins?: string[]) => [{ name: '颜色', values, ...(origins && { origins }) }]
+  const id = await save({ spec_list: specs(['红', '蓝', '绿']), sku_datas: colour('红', '蓝', '绿') })
+  for (const [place, name] of ['红', '蓝', '绿'].entries()) {
+    backend.db.run(
+      `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
+       values (:company, 'meier', :id, :name, '个', :price, null)`,
+      { company: owner.company, id, name, price: place + 1 },
+    )
+  }
+  const data = goodsData({
+    spec_list: specs(['蓝', '红', '绿'], ['0/红', '0/蓝', 'new']),
+    sku_datas: colour('蓝', '红', '绿'),
+  })
+  expect(await send(data, id)).toMatchObject({ code: 0 })
+  const stored = await get(id, { storeId: 'meier' })
+  expect(stored.sku_datas.map(({ name, last_price }: any) => [name, last_price])).toEqual([
+    ['蓝', 0.1],
+    ['红', 0.2],
+    ['绿', undefined],
+  ])
+  expect(stored.spec_list[0]).not.toHaveProperty('origins')
+})
+
+test('a corrected code finds nothing any more, though the crate once got a copy of it', async () => {
+  using backend = testBackend()
+  const { save, call } = shop(await backend.owner())
+  const rows = (piece: string) => [sku('个', 1, '5', { code: piece }), sku('箱', 12, '60', { code: 'wrong' })]
+  const id = await save({ unit_list, sku_datas: rows('wrong') })
+  await save({ unit_list, sku_datas: rows('right') }, id)
+  const scan = (code: string) => call('index/getGoodsByCode', { code })
+  expect(await scan('right')).toMatchObject({ data: { unit: '个' } })
+  expect(await scan('wrong')).toMatchObject({ code: 'refused' })
 })
 
 test('what the phone should not have sent is refused or left out', async () => {

@@ -1,8 +1,8 @@
-import { dictionary } from '../../dictionaries.ts'
+import { nameActions } from '../../catalogue/actions.ts'
 
 export const {
   list: listUnit,
   save: saveUnit,
   delete: deleteUnit,
   sort: sortUnit,
-} = dictionary({ table: 'unit', what: '单位', edit: 'goods-units-edit', remove: 'goods-units-delete' })
+} = nameActions({ table: 'unit', what: '单位' }, { edit: 'goods-units-edit', remove: 'goods-units-delete' })

@@ -4,6 +4,7 @@ import { common } from '../common'
 import { confirm } from '../confirm'
 import type { PermissionCode } from '../permissions'
 import { $hasAdmin, $hasPermission } from '../plugin/authorize'
+import { routes } from '../routes'
 
 /** Turns away a member without the page's permission, and asks a logged-out user to log in. */
 export function pagePermissionMixin(permission?: PermissionCode | PermissionCode[] | 'admin') {
@@ -20,7 +21,7 @@ export function pagePermissionMixin(permission?: PermissionCode | PermissionCode
     return appStore.hasLogin
   }
 
-  function forceCheckLogin(page = '/pages/home/home'): boolean {
+  function forceCheckLogin(page = routes.app.home): boolean {
     if (!appStore.hasLogin) void pages.relaunch(page)
     return appStore.hasLogin
   }

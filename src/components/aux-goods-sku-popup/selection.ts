@@ -22,7 +22,7 @@ export function findPrices(
   if (own) return scaleGoodsPrices(own)
   // The row of the base unit, wherever it stands: that of a crate would count the crate's price for each piece.
   const other = named.find((row) => row.unit === units[0]?.unit) ?? named[0]
-  if (other && scale) return scaleGoodsPrices(other, scale / (other.scale || 1))
+  if (other && scale) return scaleGoodsPrices(other, scale, other.scale || 1)
   return scaleGoodsPrices(goods.ori_price_data ?? goods, scale ?? 0)
 }
 

@@ -1,8 +1,8 @@
-import type { ThemeData } from '@/common/pageThemes'
+import type { PageSettings } from '@/common/pageSettings'
 import type { TableColumn } from '@/common/tableColumns'
 
 /** Takes over the columns that the company has chosen: fields without a column are unticked, the goods' name always stays. */
-export function takeColumns(theme: ThemeData, tableColumns: TableColumn[]): void {
+export function takeColumns(theme: PageSettings, tableColumns: TableColumn[]): void {
   const ticked: string[] = (theme.tableItems ?? []).filter((item: string) =>
     tableColumns.some(({ name }) => name === item),
   )

@@ -63,7 +63,7 @@ const table = new Map<string, PageStyle>()
 /** Pages whose file is there already: they are drawn in the same step in which they open. */
 const fetched = new Map<string, Component>()
 const tabs: TabStyle[] = []
-let preloadRules: Record<string, string[]> = {}
+let preloadRules: { [route: string]: string[] | undefined } = {}
 
 /** The truth: the open pages, lowest first. */
 export const stack = shallowReactive<OpenPage[]>([])
@@ -91,7 +91,11 @@ export const top = (): OpenPage | undefined => stack[stack.length - 1]
 export const isTab = (route: string): boolean => tabs.some((tab) => tab.route === route)
 export const tabList = (): readonly TabStyle[] => tabs
 
-export function fillTable(pages: Record<string, PageStyle>, tabPages: TabStyle[], preload: Record<string, string[]>) {
+export function fillTable(
+  pages: Record<string, PageStyle>,
+  tabPages: TabStyle[],
+  preload: { [route: string]: string[] | undefined },
+) {
   for (const [route, style] of Object.entries(pages)) table.set(route, style)
   tabs.push(...tabPages)
   preloadRules = preload

@@ -10,6 +10,7 @@ import { useComData } from './comData'
 import { useDictionary } from './dictionary'
 import { usePrintSet } from './printSet'
 import { useTheme } from './theme'
+import { routes } from '@/common/routes'
 
 /** What one company has left on the phone: its style, drafts and remembered templates. */
 const COMPANY_KEYS = [
@@ -46,7 +47,7 @@ export const useApp = defineStore('app', () => {
     await updateCompanyAppMode(mode)
     setAppMode(mode)
     common.msg('切换成功')
-    common.delay(500, () => pages.relaunch('/pages/home/home'))
+    common.delay(500, () => pages.relaunch(routes.app.home))
   }
 
   async function loadAppConfig() {

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { getThemeData, saveThemeData } from '@/api/system'
-import { getThemeDefaults, type ThemeData } from '@/common/pageThemes'
+import { getThemeDefaults, type PageSettings } from '@/common/pageSettings'
 import { storage } from '@/host'
 import { sameSession } from '../session'
 
@@ -22,14 +22,14 @@ const NAMES = [
   'purchaseRefundView',
 ]
 
-const start = (stored: Record<string, ThemeData>): Record<string, ThemeData> =>
+const start = (stored: Record<string, PageSettings>): Record<string, PageSettings> =>
   Object.fromEntries(NAMES.map((name) => [name, { ...getThemeDefaults(name), ...stored[name] }]))
 
 export const useTheme = defineStore('theme', () => {
   /** The company's settings by theme name. */
   const themes = ref(start(storage.get(KEY) || {}))
 
-  function setThemeData({ themeName, data }: { themeName: string; data: ThemeData }) {
+  function setThemeData({ themeName, data }: { themeName: string; data: PageSettings }) {
     themes.value[themeName] = { ...themes.value[themeName], ...data, expireTime: Date.now() + LIFETIME }
     storage.set(KEY, themes.value)
   }
@@ -44,8 +44,8 @@ export const useTheme = defineStore('theme', () => {
     return data
   }
 
-  async function updateThemeData({ themeName, data }: { themeName: string; data: ThemeData }) {
-    const { expireTime: _, ...record }: ThemeData = { ...themes.value[themeName], ...data }
+  async function updateThemeData({ themeName, data }: { themeName: string; data: PageSettings }) {
+    const { expireTime: _, ...record }: PageSettings = { ...themes.value[themeName], ...data }
     const current = sameSession()
     await saveThemeData(themeName, record)
     if (current()) setThemeData({ themeName, data: record })

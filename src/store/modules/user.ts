@@ -9,6 +9,7 @@ import { cloud, events, pages, place, storage, type Failure } from '@/host'
 import type { CompanyInfo, UserInfo, UserLocation } from '@/records/session'
 import { sameSession } from '../session'
 import { useApp } from './app'
+import { routes } from '@/common/routes'
 
 const LOCATION_LIFETIME = 60_000
 
@@ -155,13 +156,13 @@ export const useUser = defineStore('user', () => {
   }
 
   async function loginBack({ uniIdRedirectUrl = '' }: { uniIdRedirectUrl?: string } = {}) {
-    if (!uniIdRedirectUrl) return pages.relaunch('/pages/home/home')
+    if (!uniIdRedirectUrl) return pages.relaunch(routes.app.home)
     try {
       await pages.replace(uniIdRedirectUrl)
     } catch (noPage) {
       await pages.openTab(uniIdRedirectUrl).catch((noTab) => {
         log('error', 'login back', noPage, noTab)
-        return pages.relaunch('/pages/home/home')
+        return pages.relaunch(routes.app.home)
       })
     }
   }

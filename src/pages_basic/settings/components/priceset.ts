@@ -1,4 +1,4 @@
-import { mapPrices, noPrices, PRICE_FIELDS, toCents } from '@/common/goods/prices'
+import { mapPrices, noPrices, PRICE_FIELDS, toCents } from '@/common/goodsUtils'
 import type { CategoryPrices, PriceLevel, YuanText } from '@/records/goods'
 
 /** New prices as typed; an empty one leaves the price of the goods as it is. */

@@ -1,7 +1,9 @@
 import type { Ref, ShallowRef } from 'vue'
 import { common } from '@/common/common'
-import { applySkus, applySpecs, applyUnits, mapPrices, newSku, type UnitSettings } from '@/common/goods'
-import type { Sku } from '@/common/goods/priceSettings'
+import { mapPrices } from '@/common/goodsUtils'
+import { applySkus, applySpecs, applyUnits, type UnitSettings } from './rules/form'
+import type { Sku } from './rules/prices'
+import { newSku } from './rules/rows'
 import { pages, storage } from '@/host'
 import type { GoodsForm, GoodsPack, GoodsSpec, GoodsUnit } from '@/records/goods'
 
@@ -17,7 +19,7 @@ function openSettings<Answer>(
   take: (answer: Answer) => void,
 ) {
   storage.set(key, given)
-  void pages.push(`/pages_goods/goods-edit-set${name}`, { submit: take })
+  void pages.push(`./goods-edit-set${name}`, { submit: take })
 }
 
 // The answer arrives while its page is still closing.

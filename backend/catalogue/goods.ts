@@ -1,0 +1,151 @@
+import { mayDo, type Member } from '../accounts/members.ts'
+import type { Database } from '../database/index.ts'
+import { refuse } from '../refuse.ts'
+import type { Goods, GoodsData } from '../shared.ts'
+
+/** Who looks at the goods: some prices are not for everybody. */
+export interface Viewer {
+  db: Database
+  company: string
+  member: Member
+}
+
+export interface GoodsRow {
+  id: string
+  name: string
+  is_top: number
+  create_time: number
+  last_price: number | null
+  last_bid_price: number | null
+  data: string
+}
+
+export const GOODS_COLUMNS = 'goods.id, goods.name, is_top, goods.create_time, last_price, last_bid_price, data'
+
+interface PartyPrice {
+  goods: string
+  combination: string
+  unit: string
+  last_price: number | null
+  own_price: number | null
+}
+
+/** The customer's prices as fields of a record; what there is none of stays away, since even 0 would be a price. */
+const partyFields = (price?: PartyPrice) => ({
+  ...(price && price.own_price !== null && { biz_price: price.own_price / 10 }),
+  ...(price && price.last_price !== null && { last_price: price.last_price / 10 }),
+})
+
+const withoutBidPrice = <T extends object>(record: T): T => {
+  const { bid_price: _, ...rest } = record as T & { bid_price?: unknown }
+  return rest as T
+}
+
+/** Stored goods as the caller may see them, with the prices of a customer if one is named. */
+export function readGoods({ db, company, member }: Viewer, rows: GoodsRow[], storeId = ''): Goods[] {
+  const ids = JSON.stringify(rows.map(({ id }) => id))
+  const stars = new Set(
+    db
+      .all<{ goods: string }>(
+        `select goods from star
+         where company = :company and member = :member and goods in (select value from json_each(:ids))`,
+        { company, member: member.id, ids },
+      )
+      .map(({ goods }) => goods),
+  )
+  const prices = new Map(
+    (storeId
+      ? db.all<PartyPrice>(
+          `select goods, combination, unit, last_price, own_price from party_price
+           where company = :company and party = :storeId and goods in (select value from json_each(:ids))`,
+          { company, storeId, ids },
+        )
+      : []
+    ).map((price) => [[price.goods, price.combination, price.unit].join('\n'), price]),
+  )
+  const seesBidPrice = mayDo(member, 'bid-price')
+
+  return rows.map((row) => {
+    const data: GoodsData = JSON.parse(row.data)
+    const priceOf = (unit: string, combination = '') => partyFields(prices.get([row.id, combination, unit].join('\n')))
+    const goods: Goods = {
+      ...data,
+      _id: row.id,
+      goods_id: row.id,
+      create_time: row.create_time,
+      is_top: row.is_top === 1,
+      is_star: stars.has(row.id),
+      sku_datas: data.sku_datas.map((sku) => ({ ...sku, ...priceOf(sku.unit, sku.name) })),
+      ...priceOf(data.unit),
+      ...(seesBidPrice && row.last_bid_price !== null && { last_bid_price: row.last_bid_price / 10 }),
+    }
+    if (seesBidPrice) return goods
+    return {
+      ...withoutBidPrice(goods),
+      sku_datas: goods.sku_datas.map(withoutBidPrice),
+      ...(goods.unit_prices && { unit_prices: goods.unit_prices.map(withoutBidPrice) }),
+    }
+  })
+}
+
+/** One goods for a page of its own. Without a customer it tells what anybody paid last. */
+export function readOne(viewer: Viewer, row: GoodsRow, storeId: string): Goods {
+  const [goods] = readGoods(viewer, [row], storeId)
+  return { ...goods!, ...(!storeId && row.last_price !== null && { last_price: row.last_price / 10 }) }
+}
+
+/** A goods that has not been deleted; without one the user is told. */
+export function findGoods(db: Database, company: string, id: string): GoodsRow {
+  const row = db.one<GoodsRow>(
+    `select ${GOODS_COLUMNS} from goods where company = :company and id = :id and deleted = 0`,
+    { company, id },
+  )
+  return row ?? refuse('该商品不存在或已删除')
+}
+
+/** Stores a goods with what it is found by. */
+export function writeGoods(db: Database, company: string, id: string, data: GoodsData, now: number): void {
+  const codes = [
+    { code: data.code, sku: '' },
+    ...data.sku_datas.map(({ code = '', sku_id = '' }) => ({ code, sku: sku_id })),
+  ]
+  const specs = data.spec_list.length ? data.spec_list.flatMap(({ values }) => values) : [data.spec]
+  const words = new Set([data.name, ...codes.map(({ code }) => code), ...specs].filter(Boolean))
+  db.run(
+    `insert into goods (company, id, name, cids, create_time, find, data)
+     values (:company, :id, :name, :cids, :now, :find, :data)
+     on conflict do update set name = :name, cids = :cids, find = :find, data = :data`,
+    {
+      company,
+      id,
+      now,
+      name: data.name,
+      cids: data.cids.map((cid) => ` ${cid} `).join(''),
+      find: [...words].join('\n').toLowerCase(),
+      data: JSON.stringify(data),
+    },
+  )
+  db.run('delete from goods_code where company = :company and goods = :id', { company, id })
+  const taken = new Set([''])
+  for (const { code, sku } of codes) {
+    // Rows of a crate are made from those of the piece, code included: the code stays that of the piece.
+    if (taken.has(code)) continue
+    taken.add(code)
+    db.run('insert into goods_code (company, code, goods, sku) values (:company, :code, :id, :sku)', {
+      company,
+      code,
+      id,
+      sku,
+    })
+  }
+}
+
+/** Finds the goods with a code, by its own before that of a price row; the newest when several have it. */
+export function findByCode(db: Database, company: string, code: string): (GoodsRow & { sku: string }) | undefined {
+  return db.one(
+    `select ${GOODS_COLUMNS}, sku from goods_code join goods on goods.company = goods_code.company and goods.id = goods
+     where goods_code.company = :company and code = :code and deleted = 0
+     order by sku <> '', goods.create_time desc, goods.id desc limit 1`,
+    { company, code },
+  )
+}

@@ -1,4 +1,0 @@
-export * from './check'
-export * from './form'
-export * from './prices'
-export * from './skus'

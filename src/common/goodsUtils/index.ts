@@ -1,0 +1,4 @@
+export * from './check'
+export * from './prepare'
+export * from './prices'
+export * from './skus'

@@ -1,0 +1,43 @@
+import type { GoodsSpec } from '@/records/goods'
+import { toCartesian } from '../text'
+
+/** All combinations of the spec values, the first dimension varying slowest: 红/S, 红/M, 蓝/S, 蓝/M. */
+export function specCombinations(specs: GoodsSpec[]): string[][] {
+  const values = specs.map((spec) => spec.values).filter((list) => list.length)
+  return values.length ? toCartesian(values) : []
+}
+
+/** Where each value of the specs comes from, by its place and name in the stored goods. */
+export const withOrigins = (specs: readonly GoodsSpec[]): GoodsSpec[] =>
+  specs.map((spec, place) => ({
+    ...spec,
+    origins: spec.origins ?? spec.values.map((value) => `${place}/${value}`),
+  }))
+
+/**
+ * The combinations that are still there after a change of the specs, under their old names: where 红 was renamed 大红,
+ * "红/S" answers ["大红", "S"]. A value that was deleted, with another added in its place, is another value.
+ */
+export function keptCombinations(before: readonly GoodsSpec[], after: readonly GoodsSpec[]): Map<string, string[]> {
+  const places = new Map(
+    withOrigins(before).flatMap(({ values, origins }, place) =>
+      values.map((value, index) => [origins![index], { place, value }] as const),
+    ),
+  )
+  const kept = new Map<string, string[]>()
+  if (before.length !== after.length || !after.length) return kept
+  const values = withOrigins(after).map((spec) =>
+    spec.values.map((value, index) => ({ value, from: places.get(spec.origins![index]) })),
+  )
+  for (const combination of toCartesian(values)) {
+    const old: string[] = []
+    for (const { from } of combination) if (from) old[from.place] = from.value
+    // Each of the old specs has given one value, else this is another kind of goods.
+    if (Object.keys(old).length === before.length)
+      kept.set(
+        old.join('/'),
+        combination.map(({ value }) => value),
+      )
+  }
+  return kept
+}

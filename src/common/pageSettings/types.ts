@@ -1,0 +1,37 @@
+import type { TableColumn } from '../tableColumns'
+
+/** Settings of one page, as the company keeps them: a flat record from setting to value. */
+export type PageSettings = Record<string, any> & { expireTime?: number }
+
+export interface SettingOption {
+  label: string
+  name: string | number
+  disabled?: boolean
+}
+
+/** One row of the settings popup. */
+export interface SettingRow {
+  uiType: 'switch' | 'checkbox' | 'radio' | 'input' | 'textarea'
+  /** The setting that the row edits. */
+  name: string
+  label: string
+  desc?: string
+  placeholder?: string
+  options?: SettingOption[]
+  /** The row is shown only while this other setting is on. */
+  visibleRef?: string
+  /** Setting whose list, when it holds any, takes the place of `options`. */
+  optionsDynamicRef?: string
+  /** Column list that "更多设置" opens. */
+  moreSet?: string
+  disabled?: boolean
+}
+
+export interface PageTheme {
+  data: PageSettings
+  views: SettingRow[]
+}
+
+/** Columns of a goods table as options to tick. */
+export const columnOptions = (columns: TableColumn[]): SettingOption[] =>
+  columns.map(({ name, label, disabled }) => ({ label, name, ...(disabled && { disabled }) }))

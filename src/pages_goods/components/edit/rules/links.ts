@@ -1,0 +1,46 @@
+import { PRICE_FIELDS, scaleYuan, toCents, type PriceField } from '@/common/goodsUtils'
+import type { GoodsSku, YuanText } from '@/records/goods'
+
+type Sku = GoodsSku<YuanText>
+
+/** The row of the base unit that prices the same combination, or all of them. */
+export const baseRowOf = (rows: readonly Sku[], { name = '' }: Sku, baseUnit: string): Sku | undefined => {
+  const base = rows.filter(({ unit }) => unit === baseUnit)
+  return base.find((row) => (row.name ?? '') === name) ?? base.find((row) => !row.name)
+}
+
+/** Notes which prices of further units are those of the base unit times the scale: they go on following it. */
+export const markLinks = (rows: readonly Sku[], baseUnit: string): Sku[] =>
+  rows.map((row) => {
+    const base = row.unit === baseUnit ? undefined : baseRowOf(rows, row, baseUnit)
+    if (!base) return row
+    const isLinked = (field: PriceField) =>
+      toCents(row[field]) === toCents(scaleYuan(base[field], row.scale, base.scale || 1))
+    return { ...row, linked: PRICE_FIELDS.filter(isLinked) }
+  })
+
+/** Works out the linked prices afresh, after another price or scale. */
+export const followBase = (rows: readonly Sku[], baseUnit: string): Sku[] =>
+  rows.map((row) => {
+    const base = row.linked?.length ? baseRowOf(rows, row, baseUnit) : undefined
+    if (!base) return row
+    const prices = row.linked!.map((field) => [field, scaleYuan(base[field], row.scale, base.scale || 1)])
+    return { ...row, ...Object.fromEntries(prices) }
+  })
+
+/** A price was typed: those linked to it follow, and it follows no other any more. */
+export function typePrice(
+  rows: readonly Sku[],
+  typed: Sku,
+  field: PriceField,
+  price: YuanText,
+  baseUnit: string,
+): void {
+  typed[field] = price
+  typed.linked = typed.linked?.filter((other) => other !== field)
+  if (typed.unit !== baseUnit) return
+  for (const row of rows) {
+    if (row === typed || !row.linked?.includes(field) || baseRowOf(rows, row, baseUnit) !== typed) continue
+    row[field] = scaleYuan(price, row.scale, typed.scale || 1)
+  }
+}
