@@ -14,4 +14,4 @@ export {
   summarizeSkus,
   validatForm,
 } from '../src/common/goodsUtils/index.ts'
-export type { Goods, GoodsData, GoodsSku } from '../src/records/goods.ts'
+export type { CategoryPrices, Goods, GoodsData, GoodsSku } from '../src/records/goods.ts'

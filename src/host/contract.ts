@@ -134,6 +134,8 @@ export interface Cloud {
   call(name: string, envelope: unknown, options?: { requestId?: string }): Promise<{ result: CloudResult }>
   upload(file: { path: string; cloudPath: string }): Promise<{ fileID: string }>
   session(): { expires: number }
+  /** Takes the login off the phone. */
+  forget(): void
   onSessionRefresh(listener: () => void): void
 }
 

@@ -1,5 +1,3 @@
-import type { PermissionCode } from '@/common/permissions'
-
 export interface HomeLink {
   /** "page" opens a page of the app, anything else a web page. */
   type?: string
@@ -7,18 +5,18 @@ export interface HomeLink {
   title?: string
 }
 
-export interface HomeTile {
+export interface HomeTile<Code = string> {
   title: string
   /** Caption under the title. */
   value: string
   icon: string
   color: string
   url: string
-  permission?: PermissionCode | PermissionCode[]
+  permission?: Code | Code[]
 }
 
-export interface HomeData {
+export interface HomeData<Code = string> {
   noticeData: { show: boolean; list: (HomeLink & { text: string })[] }
   bannerData: (HomeLink & { img: string })[]
-  navbarData: HomeTile[]
+  navbarData: HomeTile<Code>[]
 }

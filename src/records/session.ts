@@ -1,5 +1,3 @@
-import type { PermissionCode } from '@/common/permissions'
-
 /** The logged-in account. */
 export interface UserInfo {
   _id: string
@@ -24,7 +22,7 @@ export interface CompanyInfo {
   role?: string
   role_ids: string[]
   role_name?: string
-  permissions: PermissionCode[]
+  permissions: string[]
   app_mode: AppMode
 }
 

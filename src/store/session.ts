@@ -1,6 +1,7 @@
+import { SESSION_KEYS } from '@/common/sessionKeys'
 import { storage } from '@/host'
 
-const now = () => [storage.get<{ _id?: string } | ''>('uni-id-userInfo'), storage.get('uni-id-company-id')] as const
+const now = () => [storage.get<{ _id?: string } | ''>(SESSION_KEYS.user), storage.get(SESSION_KEYS.company)] as const
 
 /**
  * Remembers whose session a request was sent in. An answer that comes after a logout or a company switch must not

@@ -2,6 +2,7 @@ import { cloud, pages, storage, type Failure } from '@/host'
 import { common } from '../common'
 import { config } from '../config'
 import { log } from '../log'
+import { SESSION_KEYS } from '../sessionKeys'
 import { errorRegistry } from './errorRegistry'
 import { requestId } from './requestId'
 import { forPeople, TRANSIENT_WORDS } from './transient'
@@ -70,7 +71,7 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
   const envelope = {
     action: options.url,
     data: params && Object.keys(params).length ? params : (data ?? params),
-    companyId: storage.get<string>('uni-id-company-id'),
+    companyId: storage.get<string>(SESSION_KEYS.company),
     spsId: storage.get<string>('app-sps-id'),
   }
   const call = requestId([target, envelope])

@@ -1,15 +1,15 @@
-import { ref, useTemplateRef } from 'vue'
+import { ref } from 'vue'
 import { CAPTCHA_REQUIRED } from '@/api/uni-id-co'
 import type { ObjectFailure } from '@/host'
 
 /**
- * Sends a form to the account service, one tap at a time. When a captcha has to come along, the page's popup with the
- * ref "captchaPopup" asks for it; its confirmation submits again.
+ * Sends a form to the account service, one tap at a time. When a captcha has to come along, `asking` opens the popup
+ * for it; its confirmation submits again.
  */
 export function captchaForm(send: (captcha: string) => Promise<unknown>) {
   const captcha = ref('')
   const loading = ref(false)
-  const popup = useTemplateRef<{ open(): unknown }>('captchaPopup')
+  const asking = ref(false)
 
   async function submit() {
     if (loading.value) return
@@ -18,11 +18,11 @@ export function captchaForm(send: (captcha: string) => Promise<unknown>) {
       await send(captcha.value)
     } catch (error) {
       // All other failures have been shown; what was typed stays.
-      if ((error as ObjectFailure).errCode === CAPTCHA_REQUIRED) popup.value?.open()
+      asking.value = (error as ObjectFailure).errCode === CAPTCHA_REQUIRED
     } finally {
       captcha.value = ''
       loading.value = false
     }
   }
-  return { captcha, loading, submit }
+  return { captcha, asking, loading, submit }
 }

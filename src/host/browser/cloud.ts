@@ -52,5 +52,9 @@ export const cloud: Cloud = {
     return result
   },
   session: () => ({ expires: Number(storage.get(EXPIRES)) || 0 }),
+  forget() {
+    storage.remove(TOKEN)
+    storage.remove(EXPIRES)
+  },
   onSessionRefresh: (listener) => void refreshed.add(listener),
 }

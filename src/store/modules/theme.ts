@@ -1,29 +1,14 @@
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
 import { getThemeData, saveThemeData } from '@/api/system'
-import { getThemeDefaults, type PageSettings } from '@/common/pageSettings'
+import { getThemeDefaults, pageThemes, type PageSettings } from '@/common/pageSettings'
 import { storage } from '@/host'
 import { sameSession } from '../session'
 
 const KEY = 'app-theme-data'
 const LIFETIME = 300_000
-const NAMES = [
-  'storeList',
-  'storeForm',
-  'salesOrdersForm',
-  'salesOrdersDetail',
-  'salesOrdersView',
-  'salesOrdersList',
-  'salesRefundView',
-  'purchaseOrdersForm',
-  'purchaseOrdersDetail',
-  'purchaseOrdersView',
-  'purchaseOrdersList',
-  'purchaseRefundView',
-]
-
 const start = (stored: Record<string, PageSettings>): Record<string, PageSettings> =>
-  Object.fromEntries(NAMES.map((name) => [name, { ...getThemeDefaults(name), ...stored[name] }]))
+  Object.fromEntries(Object.keys(pageThemes).map((name) => [name, { ...getThemeDefaults(name), ...stored[name] }]))
 
 export const useTheme = defineStore('theme', () => {
   /** The company's settings by theme name. */

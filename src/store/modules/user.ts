@@ -5,6 +5,8 @@ import * as api from '@/api/user'
 import { common } from '@/common/common'
 import { log } from '@/common/log'
 import { initPush } from '@/common/msgPush/init'
+import { newestOnly } from '@/common/once'
+import { SESSION_KEYS } from '@/common/sessionKeys'
 import { cloud, events, pages, place, storage, type Failure } from '@/host'
 import type { CompanyInfo, UserInfo, UserLocation } from '@/records/session'
 import { sameSession } from '../session'
@@ -42,24 +44,22 @@ function locationProblem(text: string): string {
 }
 
 export const useUser = defineStore('user', () => {
-  const userInfo = ref<Partial<UserInfo>>(storage.get('uni-id-userInfo') || {})
-  const hasLogin = ref(
-    Object.keys(userInfo.value).length > 0 && (Number(storage.get('uni_id_token_expired')) || 0) > Date.now(),
-  )
-  const companyId = ref<string>(storage.get('uni-id-company-id'))
-  const companyInfo = ref<Partial<CompanyInfo>>(storage.get('uni-id-company-info') || {})
+  const userInfo = ref<Partial<UserInfo>>(storage.get(SESSION_KEYS.user) || {})
+  const hasLogin = ref(Object.keys(userInfo.value).length > 0 && cloud.session().expires > Date.now())
+  const companyId = ref<string>(storage.get(SESSION_KEYS.company))
+  const companyInfo = ref<Partial<CompanyInfo>>(storage.get(SESSION_KEYS.companyInfo) || {})
   const userLocation = ref<UserLocation>({ expire: 0, longitude: '', latitude: '', locaname: '', address: '' })
 
   function setUserInfo({ data = {}, cover = false }: Change<UserInfo> = {}) {
     userInfo.value = cover ? data : { ...userInfo.value, ...data }
     hasLogin.value = Object.keys(userInfo.value).length > 0
-    storage.set('uni-id-userInfo', userInfo.value)
+    storage.set(SESSION_KEYS.user, userInfo.value)
   }
   function setCompanyInfo({ data = {}, cover = false }: Change<CompanyInfo> = {}) {
     companyInfo.value = cover ? data : { ...companyInfo.value, ...data }
     companyId.value = companyInfo.value._id || ''
-    storage.set('uni-id-company-id', companyId.value)
-    storage.set('uni-id-company-info', companyInfo.value)
+    storage.set(SESSION_KEYS.company, companyId.value)
+    storage.set(SESSION_KEYS.companyInfo, companyInfo.value)
     useApp().setAppMode(data.app_mode || 'stock')
   }
   function setLocation({ longitude, latitude, locaname, address }: Omit<UserLocation, 'expire'>) {
@@ -68,16 +68,16 @@ export const useUser = defineStore('user', () => {
   }
 
   // Of two loads or switches that overlap, the newest wins.
-  let latest = 0
+  const begin = newestOnly()
 
   /** Loads account and company after a login. Another account takes nothing over from the one before it. */
   async function loadLoginUserInfo(): Promise<boolean> {
-    const own = ++latest
+    const isNewest = begin()
     try {
       const reply = (await api.getUserLoginInfo()).data
       const user: Partial<UserInfo> = reply.userInfo ?? {}
       const company: Partial<CompanyInfo> = reply.companyInfo ?? {}
-      if (own !== latest) return false
+      if (!isNewest()) return false
       const cover = userInfo.value._id !== user._id || companyId.value !== (company._id ?? '')
       if (cover) await useApp().clearAll()
       setUserInfo({ data: user, cover })
@@ -85,7 +85,7 @@ export const useUser = defineStore('user', () => {
       return true
     } catch (error) {
       log('error', 'login user', error)
-      if (own === latest) {
+      if (isNewest()) {
         setUserInfo({ cover: true })
         setCompanyInfo({ cover: true })
       }
@@ -116,9 +116,9 @@ export const useUser = defineStore('user', () => {
 
   /** Asks for the new company first: when that fails, drafts and caches of the present one are still there. */
   async function switchCompany(id: string) {
-    const own = ++latest
+    const isNewest = begin()
     const { data } = await api.getUserCompany(id, true)
-    if (own !== latest) return companyInfo.value
+    if (!isNewest()) return companyInfo.value
     if (id !== companyId.value) await useApp().clearAll()
     setCompanyInfo({ data, cover: true })
     return companyInfo.value
@@ -139,18 +139,11 @@ export const useUser = defineStore('user', () => {
   async function logout() {
     // The call takes the token along as it starts; nobody has to wait for its answer.
     if (cloud.session().expires > Date.now()) account.logout().catch((error) => log('warn', 'logout', error))
-    latest++
+    begin()
     setUserInfo({ cover: true })
     setCompanyInfo({ cover: true })
-    for (const key of [
-      'uni_id_token',
-      'uni_id_token_expired',
-      'uni-id-company-id',
-      'uni-id-company-info',
-      'uni-id-userInfo',
-    ]) {
-      storage.remove(key)
-    }
+    cloud.forget()
+    for (const key of Object.values(SESSION_KEYS)) storage.remove(key)
     events.emit('uni-id-pages-logout')
     await useApp().clearAll()
   }

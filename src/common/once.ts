@@ -1,0 +1,36 @@
+import { ref, type Ref } from 'vue'
+import { log } from './log'
+
+/**
+ * Lets a form save once: from the first tap on others count for nothing, until the save has failed or the page has gone.
+ * Check the form before, so that a refusal does not count as a save. A page that stays sets `saving` back itself.
+ */
+export function saveOnce(): { saving: Ref<boolean>; once(save: () => Promise<unknown>): Promise<void> } {
+  const saving = ref(false)
+  return {
+    saving,
+    async once(save) {
+      if (saving.value) return
+      saving.value = true
+      try {
+        await save()
+      } catch (error) {
+        // The request layer has told the user; the form is there for another try.
+        log('info', 'save', error)
+        saving.value = false
+      }
+    },
+  }
+}
+
+/**
+ * Of several requests for one place only the newest may fill it: `const isNewest = begin()` before the request, and the
+ * answer is dropped when `isNewest()` says no.
+ */
+export function newestOnly(): () => () => boolean {
+  let newest = 0
+  return () => {
+    const own = ++newest
+    return () => own === newest
+  }
+}
