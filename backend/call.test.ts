@@ -97,6 +97,30 @@ test('a fault of ours tells the phone nothing', async () => {
   expect(await backend.guest('toString')).toMatchObject({ code: 'not-found' })
 })
 
+test('no odd value makes an action fail: what does not fit is refused', async () => {
+  using backend = testBackend()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const owner = await backend.owner()
+  const odd = [null, '', 'x', '\0', '\ud800', "';--", 'x'.repeat(5000), -1, 1.5, 1e300, true, [], [null], {}, { a: 1 }]
+  for (const [path, { input }] of backend.actions) {
+    // Closing the account would end the test.
+    if (path === 'uni-id-co/closeAccount' || path === 'uni-id-co/logout') continue
+    const [, name = 'tessel', action = path] = /^(ziruzu|tessel-\w+|uni-id-co)\/(.*)$/.exec(path) ?? []
+    const fields = Object.keys((input as any)?.shape ?? {})
+    const inner = Object.keys((input as any)?.shape?.data?.shape ?? {})
+    const tries: unknown[] = odd.flatMap((value) => [
+      value,
+      ...fields.map((field) => ({ [field]: value })),
+      ...inner.map((field) => ({ data: { name: '甲', [field]: value } })),
+    ])
+    for (const data of tries) {
+      const envelope = { action, data, companyId: owner.company }
+      const { body } = await backend.call({ name, envelope, token: owner.token, requestId: '' })
+      expect([path, JSON.stringify(data)?.slice(0, 80), body.code]).not.toContain('failed')
+    }
+  }
+})
+
 test('every table has its place in the system reset', () => {
   using backend = testBackend()
   const tables = backend.db.all("select name from sqlite_master where type = 'table' and name not like 'sqlite_%'")

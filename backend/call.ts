@@ -4,6 +4,7 @@ import type { z } from 'zod'
 import { findMember, mayDo, type Member } from './accounts/members.ts'
 import { findSession, isLive } from './accounts/sessions.ts'
 import type { Database } from './database/index.ts'
+import type { Envelope } from './envelope.ts'
 import { unknownOperator, type Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
 import { Page } from './page.ts'
@@ -27,8 +28,12 @@ export interface Context {
   member: Member
   token: string
   operator: Operator
+  /** The network address that the request came from. */
+  address: string
   /** Hands over a message that leaves the machine once the change is stored. */
   send(message: Message): void
+  /** Takes a stored file off the disk, by its path, once the change is stored. */
+  removeFile(path: string): void
 }
 
 export interface Action<I = any, B = any, R = any> {
@@ -55,18 +60,12 @@ class KeptRefusal {
 /** Says no like `refuse`, but keeps what `run` has written, such as the count of wrong passwords. */
 export const refuseAndKeep = (text: string, code = 'refused'): KeptRefusal => new KeptRefusal(text, code)
 
-export interface Envelope {
-  action?: unknown
-  data?: unknown
-  companyId?: unknown
-  spsId?: unknown
-}
-
 export interface CallRequest {
   name: string
   envelope: Envelope
   token: string
   requestId: string
+  address?: string
 }
 
 export interface Reply {
@@ -124,10 +123,17 @@ export interface CallOptions {
   send(message: Message): void
   actions: Map<string, Action>
   operator?(): Operator
+  removeFile?(path: string): Promise<void>
 }
 
 /** The one way in: every action passes the same checks in the same order. */
-export function callActions({ db, send, actions, operator = () => unknownOperator }: CallOptions) {
+export function callActions({
+  db,
+  send,
+  actions,
+  operator = () => unknownOperator,
+  removeFile = async () => {},
+}: CallOptions) {
   const running = new Map<string, Promise<Record<string, any>>>()
   /** Replies that carry a login token never reach the disk. By their id alone: a repeat may come with the new token. */
   const tokenReplies = new Map<string, { body: Record<string, any>; time: number }>()
@@ -181,6 +187,7 @@ export function callActions({ db, send, actions, operator = () => unknownOperato
     const { data = {}, companyId } = request.envelope
     const member = admit(definition.access, String(companyId ?? ''), account)
     const messages: Message[] = []
+    const goneFiles: string[] = []
     const context: Context = {
       db,
       now,
@@ -194,7 +201,9 @@ export function callActions({ db, send, actions, operator = () => unknownOperato
       get operator() {
         return operator()
       },
+      address: request.address ?? '',
       send: (message) => void messages.push(message),
+      removeFile: (path) => void goneFiles.push(path),
     }
     const checked = definition.input?.safeParse(data ?? {})
     if (checked && !checked.success) {
@@ -216,6 +225,8 @@ export function callActions({ db, send, actions, operator = () => unknownOperato
       return reply
     })
     messages.forEach(send)
+    // An unnamed file does no harm: its removal may fail.
+    for (const path of goneFiles) removeFile(path).catch((error) => console.warn('file', path, error))
     return body
   }
 

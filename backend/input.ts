@@ -13,31 +13,53 @@ export const text = (max: number) =>
     (value) => (typeof value === 'number' ? String(value) : blank(value)),
     z.string().trim().max(max, `内容过长，最多${max}个字`),
   )
-/** Cents with at most one decimal, or "" for an empty price. */
-export const money = z.union([z.literal(''), z.number().refine(tenths, '金额格式有误')])
+/** Ten thousand million yuan: more than any shop turns over, and exact in every sum. */
+const MOST_MONEY = 1e12
+const MOST_COUNT = 1e9
+/** The year 2100. */
+const LATEST = 4_102_444_800_000
+
+const isExact = (value: number, parts: number): boolean =>
+  Math.abs(value * parts - Math.round(value * parts)) <= 1e-6 * Math.max(1, Math.abs(value))
+
+/** Cents with at most one decimal. */
+export const amount = z
+  .number()
+  .min(-MOST_MONEY, '金额过大')
+  .max(MOST_MONEY, '金额过大')
+  .refine((value) => isExact(value, 10), '金额格式有误')
+/** The same, or "" for an empty price. */
+export const money = z.unknown().transform((value, context): number | '' => {
+  if (value === '') return ''
+  const { success, data, error } = amount.safeParse(value)
+  if (success) return data
+  context.addIssue({ code: 'custom', message: error.issues[0]!.message })
+  return z.NEVER
+})
 /** A quantity with up to three decimals. */
 export const count = z.coerce
   .number()
-  .refine((value) => Math.abs(value * 1000 - Math.round(value * 1000)) < 1e-6, '数字最多保留三位小数')
+  .min(-MOST_COUNT, '数字过大')
+  .max(MOST_COUNT, '数字过大')
+  .refine((value) => isExact(value, 1000), '数字最多保留三位小数')
 /** A quantity that may have been left empty. */
 export const optionalCount = z.preprocess((value) => (blank(value) === '' ? undefined : value), count.optional())
-export const time = z.coerce.number().int()
+export const time = z.coerce.number().int().min(-LATEST).max(LATEST)
 export const flag = z.preprocess((value) => value === true || value === 'true' || value === 1, z.boolean())
 export const list = <T extends z.ZodType>(item: T, max = 5000) => z.array(item).max(max)
 export const object = z.object
 /** Which page of a list: the one after the row `lastId`, or counted off by its number. */
 export const paging = {
-  pageNo: z.coerce.number().int().min(1).default(1),
+  pageNo: z.coerce.number().int().min(1).max(MOST_COUNT).default(1),
   pageSize: z.coerce.number().int().min(1).max(100).default(15),
-  totalCount: z.coerce.number().default(0),
+  totalCount: z.coerce.number().min(0).max(MOST_COUNT).default(0),
   lastId: id,
 }
 export const oneOf = z.enum
+const MOST_SETTINGS = 100_000
 /** A record that is only kept and handed back. */
-export const record = z.record(z.string(), z.unknown())
+export const record = z
+  .record(z.string(), z.unknown())
+  .refine((value) => JSON.stringify(value).length <= MOST_SETTINGS, '内容过多，请精简后再保存')
 /** A number or short text that is only kept and handed back. */
-export const kept = z.union([z.number(), z.string().max(100)]).optional()
-
-function tenths(value: number): boolean {
-  return Number.isFinite(value) && Math.abs(value * 10 - Math.round(value * 10)) < 1e-6
-}
+export const kept = z.union([z.number().min(-MOST_COUNT).max(MOST_COUNT), z.string().max(100)]).optional()

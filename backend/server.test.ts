@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -10,9 +10,13 @@ import { startServer } from './server.ts'
 const dataFolder = mkdtempSync(join(tmpdir(), 'quovix-'))
 let server: Awaited<ReturnType<typeof startServer>>
 let account: string
+let picture: Buffer
 
 beforeAll(async () => {
   server = await startServer({ port: 0, dataFolder })
+  picture = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'red' } })
+    .png()
+    .toBuffer()
   const password = await hashPassword('right1')
   account = createAccount(server.db, { username: 'Owner', mobile: '13800138000', password, nickname: '' }, Date.now())
 })
@@ -50,9 +54,6 @@ test('a login whose reply was lost opens one session, and no token is stored rea
 
 test('odd requests get a plain refusal and the server goes on', async () => {
   const { token: authorization } = await login({ username: 'owner', password: 'right1' })
-  const picture = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'red' } })
-    .png()
-    .toBuffer()
   const month = 'temp-cloud-file/202601'
   const upload = async (path: string, body: BodyInit = new Uint8Array(picture), headers: object = { authorization }) =>
     (await post(`/upload/${path}`, body, headers as Record<string, string>)).json()
@@ -81,12 +82,51 @@ test('odd requests get a plain refusal and the server goes on', async () => {
   ])
 })
 
-test('addresses of files are stored without the host and go out with it', async () => {
+test('addresses of files are stored without the host and go out with it; typed texts stay what they are', async () => {
   const { token: authorization } = await login({ username: 'owner', password: 'right1' })
-  const ask = async (action: string, data = {}) =>
-    (await post('/call/tessel', JSON.stringify({ action, data }), { authorization })).json()
-  const url = `${server.address}/file/cloud-user-file/a.png`
-  await ask('user/updateUserInfo', { avatar_file: { extname: 'png', name: 'a', url } })
+  const ask = async (action: string, data = {}, companyId = '') =>
+    (await post('/call/tessel', JSON.stringify({ action, data, companyId }), { authorization })).json()
+  const avatar = async () => {
+    const path = `/upload/cloud-file/user/${account}/avatar/a`
+    const { fileID: url } = await (await post(path, new Uint8Array(picture), { authorization })).json()
+    return { extname: 'png', name: 'a', url }
+  }
+  const first = await avatar()
+  await fetch(`${first.url}?x-oss-process=image/resize,w_140`)
+  expect(await ask('user/updateUserInfo', { avatar_file: first })).toMatchObject({ code: 0 })
   expect(server.db.one('select data from account')!.data).not.toContain('http')
-  expect((await ask('user/getUserInfo')).data.avatar).toBe(url)
+  expect((await ask('user/getUserInfo')).data.avatar).toBe(first.url)
+  const foreign = { ...first, url: 'https://example.com/a.png' }
+  expect(await ask('user/updateUserInfo', { avatar_file: foreign })).toMatchObject({ code: 'bad-data' })
+
+  // A picture that nobody shows any more leaves the disk.
+  const files = () =>
+    readdirSync(dataFolder, { recursive: true, encoding: 'utf8' }).filter((f) => f.includes('avatar/'))
+  expect(files()).toHaveLength(2)
+  await ask('user/updateUserInfo', { avatar_file: await avatar() })
+  await expect.poll(() => files()).toHaveLength(1)
+
+  const { id } = (await ask('company/createCompany', { name: '测试商行', contact: '老板', trade: 10 })).data
+  await ask('supplierv2/index/saveSupplier', { data: { name: '/file/报价' } }, id)
+  expect((await ask('supplierv2/index/listSupplier', {}, id)).data.data[0].name).toBe('/file/报价')
+})
+
+test('strangers get little room, and nobody may nest deeper than any form', async () => {
+  const { token: authorization } = await login({ username: 'owner', password: 'right1' })
+  const form = (text: string) => JSON.stringify({ action: 'user/getUserInfo', data: { text } })
+  expect((await post('/call/tessel', form('x'.repeat(100_000)))).status).toBe(413)
+  expect((await post('/call/tessel', form('['.repeat(100_000)), { authorization })).status).toBe(200)
+  const start = Date.now()
+  const nested = `{"data":${'['.repeat(2_000_000)}${']'.repeat(2_000_000)}}`
+  expect((await post('/call/tessel', nested, { authorization })).status).toBe(400)
+  expect(Date.now() - start).toBeLessThan(1000)
+  for (const body of ['null', '[]', '"x"', '1', '{"action":{}}', '{"action":["user/getUserInfo"]}']) {
+    expect([body, (await post('/call/tessel', body, { authorization })).status]).toEqual([
+      body,
+      body[0] === '{' ? 200 : 400,
+    ])
+  }
+  for (const path of ['/file/%', '/file/%E0%A4%A', '/%', '/qv-app/%', '/file/']) {
+    expect([path, (await fetch(server.address + path)).status]).toEqual([path, 404])
+  }
 })

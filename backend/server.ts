@@ -6,13 +6,15 @@ import { mkdirSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Http2Bindings, HttpBindings } from '@hono/node-server'
 import { serve } from '@hono/node-server'
-import { Hono, type Context } from 'hono'
+import { getConnInfo } from '@hono/node-server/conninfo'
+import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { findSession, isLive } from './accounts/sessions.ts'
-import { callActions, readActions, type Envelope } from './call.ts'
+import { callActions, readActions } from './call.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase } from './database/index.ts'
-import { FILE_PREFIX, openFiles } from './files/index.ts'
+import { readEnvelope } from './envelope.ts'
+import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { Refusal } from './refuse.ts'
@@ -28,11 +30,34 @@ export interface ServerOptions {
   address?: string
 }
 
-const MOST_ENVELOPE = 4 * 1024 * 1024
-const MOST_UPLOAD = 40 * 1024 * 1024
+const KB = 1024
+/** Without a login only small forms come. */
+const MOST_GUEST_ENVELOPE = 64 * KB
+const MOST_ENVELOPE = 4096 * KB
+const MOST_UPLOAD = 40 * 1024 * KB
+/** How long a request may take to arrive: a picture over a slow line, but not for ever. */
+const PATIENCE = 120_000
+
+/** Stored addresses as they stand in JSON, where the mark is written as an escape. */
+const STORED = JSON.stringify(FILE_PREFIX).slice(0, -1)
 
 const tooBig = (context: Context) =>
   context.json({ code: 'bad-data', message: '内容过大', errCode: 'bad-data', errMsg: '内容过大' }, 413)
+
+interface Types {
+  Bindings: HttpBindings | Http2Bindings
+  /** Set once a login was found. */
+  Variables: { account: string }
+}
+
+/** A path as it was before it became part of an address; nothing when it never was one. */
+function decoded(path: string): string | undefined {
+  try {
+    return decodeURIComponent(path)
+  } catch {
+    return undefined
+  }
+}
 
 /** Starts app and backend; answers the address and the way to stop. */
 export async function startServer({ port = 8260, host = 'localhost', dataFolder, site, address }: ServerOptions) {
@@ -45,46 +70,62 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   operator.settings()
   const call = callActions({
     db,
+    removeFile: files.remove,
     send: openOutbox(folder),
     actions: await readActions(),
     operator: operator.settings,
   })
   const readSite = site ? openSite(resolve(site)) : undefined
-  const app = new Hono<{ Bindings: HttpBindings | Http2Bindings }>()
+  const app = new Hono<Types>()
 
   const originOf = (context: Context) => address ?? new URL(context.req.url).origin
   const tokenOf = (context: Context) => context.req.header('authorization') ?? ''
+  const isSignedIn = (context: Context) => isLive(findSession(db, tokenOf(context), Date.now()))
+  /** The phone's own address; a proxy adds the one that it has seen at the end. */
+  const clientOf = (context: Context) =>
+    (address && context.req.header('x-forwarded-for')?.split(',').pop()?.trim()) ||
+    (getConnInfo(context).remote.address ?? '')
 
-  app.post('/call/:name', bodyLimit({ maxSize: MOST_ENVELOPE, onError: tooBig }), async (context) => {
-    const own = `"${originOf(context)}${FILE_PREFIX}`
-    let envelope: Envelope
-    try {
-      // Stored addresses carry no host, so that they survive a new port or network.
-      envelope = JSON.parse((await context.req.text()).replaceAll(own, `"${FILE_PREFIX}`)) ?? {}
-    } catch {
-      return context.json({ code: 'bad-data', message: '提交的数据有误' }, 400)
-    }
+  /** The login is looked at before the body is read, so that strangers cannot fill the memory. */
+  const limited =
+    (guest: number, member: number): MiddlewareHandler =>
+    (context, next) =>
+      bodyLimit({ maxSize: isSignedIn(context) ? member : guest, onError: tooBig })(context, next)
+
+  app.post('/call/:name', limited(MOST_GUEST_ENVELOPE, MOST_ENVELOPE), async (context) => {
+    const own = `"${originOf(context)}${FILE_PATH}`
+    // Stored addresses carry no host, so that they survive a new port or network.
+    const envelope = readEnvelope((await context.req.text()).replaceAll(own, STORED))
+    if (!envelope) return context.json({ code: 'bad-data', message: '提交的数据有误' }, 400)
     const { body, ends } = await call({
       name: context.req.param('name'),
       envelope,
       token: tokenOf(context),
       requestId: (context.req.header('x-request-id') ?? '').slice(0, 64),
+      address: clientOf(context),
     })
     if (ends) context.header('x-session-ends', String(ends))
     context.header('content-type', 'application/json; charset=utf-8')
-    return context.body(JSON.stringify(body).replaceAll(`"${FILE_PREFIX}`, own))
+    return context.body(JSON.stringify(body).replaceAll(STORED, own))
   })
 
-  app.post('/upload/*', bodyLimit({ maxSize: MOST_UPLOAD, onError: tooBig }), async (context) => {
-    const now = Date.now()
-    const session = findSession(db, tokenOf(context), now)
+  const signedIn: MiddlewareHandler<Types> = async (context, next) => {
+    const session = findSession(db, tokenOf(context), Date.now())
     if (!isLive(session)) {
       return context.json({ code: 'uni-id-check-token-failed', message: '您的登录已失效，请重新登录' })
     }
+    context.set('account', session.account)
+    return next()
+  }
+
+  app.post('/upload/*', signedIn, bodyLimit({ maxSize: MOST_UPLOAD, onError: tooBig }), async (context) => {
+    const path = decoded(context.req.path.slice('/upload/'.length))
+    if (path === undefined) return context.json({ code: 'bad-data', message: '文件路径有误' }, 400)
     try {
-      const path = decodeURIComponent(context.req.path.slice('/upload/'.length))
       const content = Buffer.from(await context.req.arrayBuffer())
-      return context.json({ fileID: originOf(context) + (await files.save(session.account, path, content, now)) })
+      return context.json({
+        fileID: originOf(context) + (await files.save(context.get('account'), path, content, Date.now())),
+      })
     } catch (error) {
       if (error instanceof Refusal) return context.json({ code: error.code, message: error.message })
       console.error('upload', error)
@@ -92,9 +133,9 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     }
   })
 
-  app.get(`${FILE_PREFIX}*`, async (context) => {
-    const path = decodeURIComponent(context.req.path.slice(FILE_PREFIX.length))
-    const file = await files.read(path, context.req.query('x-oss-process'))
+  app.get(`${FILE_PATH}*`, async (context) => {
+    const path = decoded(context.req.path.slice(FILE_PATH.length))
+    const file = path && (await files.read(path, context.req.query('x-oss-process')))
     if (!file) return context.text('not found', 404)
     return context.body(new Uint8Array(file.content), 200, {
       'content-type': file.type,
@@ -133,6 +174,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     )
     starting.on('error', failed)
   })
+  if ('requestTimeout' in server) Object.assign(server, { requestTimeout: PATIENCE, headersTimeout: 20_000 })
   const bound = (server.address() as { port: number }).port
   // "All addresses" is none that a phone could open.
   const reachable = /^(0\.0\.0\.0|::)$/.test(host) ? (networkAddresses()[0] ?? 'localhost') : host

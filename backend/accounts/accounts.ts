@@ -37,12 +37,12 @@ export function changePassword(db: Database, account: string, password: string, 
 
 /**
  * Closes an account for good. The empty row stays, since documents and companies name it; name and number are free
- * for others, and a company that it made goes on with its other administrators.
+ * for others, and a company that it made goes on with its other administrators. Of its files only the avatar goes:
+ * goods pictures belong to the company, and signatures stand on documents.
  */
 export function closeAccount(db: Database, account: string): void {
   endSessions(db, account)
   db.run('update member set enabled = 0 where account = :account', { account })
-  db.run(`delete from file where path glob 'cloud-file/user/' || :account || '/*'`, { account })
   db.run(
     `update account set username = null, mobile = null, password = '', company = '', data = '{}' where id = :account`,
     { account },

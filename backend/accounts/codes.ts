@@ -1,6 +1,7 @@
 import { createHmac, randomBytes, randomInt } from 'node:crypto'
 import { newId, type Database } from '../database/index.ts'
 import type { Message } from '../outbox/index.ts'
+import { checkLimit, countUse } from './limits.ts'
 
 const MINUTE = 60_000
 const LIFETIME = 5 * MINUTE
@@ -28,6 +29,8 @@ export type Fault = [text: string, code?: string]
 export interface CaptchaProof {
   captcha: string
   client: string
+  /** The network address that the answer came from. */
+  address: string
 }
 
 // So short a text is found behind any plain hash. With a key that only this process knows, a copy of the database
@@ -47,14 +50,16 @@ export function keepCaptcha(db: Database, scene: CaptchaScene, client: string, t
 
 /** Uses up the phone's captcha, whether the text is right or not. */
 export function captchaFault(db: Database, scene: CaptchaScene, proof: CaptchaProof, now: number): Fault | undefined {
-  const { captcha, client } = proof
+  const { captcha, client, address } = proof
   if (!captcha) return ['请输入图形验证码', 'uni-id-captcha-required']
+  checkLimit('misread', address, now)
   const shown = db.one<{ seal: string; ends: number }>(
     'select seal, ends from captcha where scene = :scene and client = :client',
     { scene, client },
   )
   db.run('delete from captcha where scene = :scene and client = :client', { scene, client })
   if (shown && shown.ends > now && shown.seal === seal(scene, client, captcha.toUpperCase())) return undefined
+  countUse('misread', address, now)
   return ['图形验证码有误，请重新输入', 'uni-id-captcha-required']
 }
 

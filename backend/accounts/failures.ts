@@ -11,6 +11,14 @@ export const isGuessed = (db: Database, name: string, now: number): boolean =>
     since: now - REMEMBERED,
   })
 
+/** After five wrong ones nobody may guess any more for an hour. */
+export const isLocked = (db: Database, name: string, now: number): boolean =>
+  !!db.one('select 1 from login_failure where name = :name and count >= :most and time > :since', {
+    name,
+    most: 5,
+    since: now - REMEMBERED,
+  })
+
 export function countFailure(db: Database, name: string, now: number): void {
   db.run('delete from login_failure where time <= :since', { since: now - REMEMBERED })
   db.run(

@@ -3,6 +3,9 @@ import { object, oneOf, text, time } from '../input.ts'
 import { createCompany as create } from '../newCompany.ts'
 import { constant } from '../shared.ts'
 
+const isSubset = (part: Record<string, unknown>, whole: Record<string, unknown>) =>
+  Object.entries(part).every(([name, value]) => whole[name] === value)
+
 export const createCompany = action({
   access: 'login',
   writes: true,
@@ -13,10 +16,12 @@ export const createCompany = action({
     if (!form.contact) refuse('请填写负责人或联系人')
     if (!constant.INDUSTRY_TYPES.some(({ value }) => value === form.trade)) refuse('请选择所属行业')
     // Whoever reloads the page before the answer has come fills in the same form once more.
-    const same = db.one<{ id: string }>(
-      'select id from company where creator = :account and name = :name and create_time > :since',
-      { account, name: form.name, since: now - 600_000 },
+    const { name, ...details } = form
+    const recent = db.all<{ id: string; data: string }>(
+      'select id, data from company where creator = :account and name = :name and create_time > :since',
+      { account, name, since: now - 600_000 },
     )
+    const same = recent.find(({ data }) => isSubset(details, JSON.parse(data)))
     return { id: same?.id ?? create(db, account, form, now) }
   },
 })

@@ -36,6 +36,35 @@ function service() {
   return phone
 }
 
+test('after five wrong old passwords the page refuses for an hour, the right one too', async () => {
+  using phone = service()
+  phone.token = (await phone.register('owner')).token
+  const change = async (oldPassword: string) =>
+    (await phone.ask('updatePwd', { oldPassword, newPassword: 'another-one' })).errCode
+  await Promise.all(['1', '2', '3', '4', '5'].map(change))
+  vi.useFakeTimers({ toFake: ['Date'] })
+  expect(await change(PASSWORD)).toBe('refused')
+  pass(3_700_000)
+  expect(await change(PASSWORD)).toBe(0)
+})
+
+test('one network address gets so many messages and misreads so many captchas an hour; others go on', async () => {
+  using phone = service()
+  const send = async (address: string, number: number, captcha: string) => {
+    const data = { type: 'login-by-sms', mobile: `139${String(number).padStart(8, '0')}`, client: 'phone', captcha }
+    const envelope = { action: 'sendSmsCode', data }
+    return (await phone.call({ name: 'uni-id-co', envelope, token: '', requestId: '', address })).body.errCode
+  }
+  const codes = new Set<unknown>()
+  for (let number = 0; number < 121; number++) {
+    codes.add(await send('10.0.0.1', number, await phone.captcha('login-by-sms')))
+  }
+  expect([...codes]).toEqual([0, 'too-often'])
+  expect(await send('10.0.0.2', 999, await phone.captcha('login-by-sms'))).toBe(0)
+  for (let number = 0; number < 240; number++) await send('10.0.0.3', 1, 'none')
+  expect(await send('10.0.0.3', 1, 'none')).toBe('too-often')
+})
+
 const pass = (ms: number) => vi.setSystemTime(Date.now() + ms)
 afterEach(() => vi.useRealTimers())
 

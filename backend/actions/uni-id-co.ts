@@ -1,11 +1,13 @@
 import { changePassword, closeAccount as close, createAccount, findAccount } from '../accounts/accounts.ts'
 import { drawCaptcha, randomLetters } from '../accounts/captcha.ts'
 import { captchaFault, captchaScenes, keepCaptcha, newSmsCode, smsCodeFault, smsTypes } from '../accounts/codes.ts'
-import { countFailure, forgetFailures, isGuessed } from '../accounts/failures.ts'
+import { countFailure, forgetFailures, isGuessed, isLocked } from '../accounts/failures.ts'
+import { checkLimit, countUse } from '../accounts/limits.ts'
 import { hashPassword, isPassword } from '../accounts/passwords.ts'
 import { endSession, openSession } from '../accounts/sessions.ts'
 import { action, refuse, refuseAndKeep } from '../call.ts'
 import type { Database } from '../database/index.ts'
+import { dropAvatar } from '../files/avatars.ts'
 import { id, object, oneOf, text } from '../input.ts'
 import { isMobile, passwordFault, usernameFault } from '../shared.ts'
 
@@ -23,7 +25,9 @@ const signedIn = (db: Database, account: string, now: number) => ({ uid: account
 export const getImageCaptcha = action({
   access: 'none',
   input: object({ scene: oneOf(captchaScenes), client: id }),
-  async before() {
+  async before({ address, now }) {
+    checkLimit('captcha', address, now)
+    countUse('captcha', address, now)
     const letters = randomLetters()
     return { letters, picture: await drawCaptcha(letters) }
   },
@@ -38,11 +42,13 @@ export const sendSmsCode = action({
   access: 'none',
   writes: true,
   input: object({ mobile, type: oneOf(smsTypes), ...proof }),
-  run({ db, now, send }, { mobile, type, ...proof }) {
-    const fault = captchaFault(db, type, proof, now)
+  run({ db, now, address, send }, { mobile, type, ...proof }) {
+    checkLimit('sms', address, now)
+    const fault = captchaFault(db, type, { ...proof, address }, now)
     if (fault) return refuseAndKeep(...fault)
     const message = newSmsCode(db, type, mobile, now)
     if (Array.isArray(message)) return refuseAndKeep(...message)
+    countUse('sms', address, now)
     send(message)
     return {}
   },
@@ -58,10 +64,10 @@ export const login = action({
     const account = findAccount(db, isMobile(name) ? 'mobile' : 'username', name)
     return (await isPassword(password, account?.password)) ? account : undefined
   },
-  run({ db, now }, { username, mobile, ...proof }, account) {
+  run({ db, now, address }, { username, mobile, ...proof }, account) {
     const name = username || mobile
     const guessed = isGuessed(db, name, now)
-    const fault = guessed ? captchaFault(db, 'login-by-pwd', proof, now) : undefined
+    const fault = guessed ? captchaFault(db, 'login-by-pwd', { ...proof, address }, now) : undefined
     if (fault) return refuseAndKeep(...fault)
     if (!account || findAccount(db, 'id', account.id)?.password !== account.password) {
       countFailure(db, name, now)
@@ -78,8 +84,8 @@ export const loginBySms = action({
   access: 'none',
   writes: true,
   input: object(smsProof),
-  run({ db, now }, { mobile, ...proof }) {
-    const fault = smsCodeFault(db, 'login-by-sms', { mobile, ...proof }, now)
+  run({ db, now, address }, { mobile, ...proof }) {
+    const fault = smsCodeFault(db, 'login-by-sms', { mobile, ...proof, address }, now)
     if (fault) return refuseAndKeep(...fault)
     const account =
       findAccount(db, 'mobile', mobile)?.id ??
@@ -97,8 +103,8 @@ export const registerUser = action({
     if (fault) refuse(fault)
     return hashPassword(password)
   },
-  run({ db, now }, { username, nickname, ...proof }, password) {
-    const fault = captchaFault(db, 'register', proof, now)
+  run({ db, now, address }, { username, nickname, ...proof }, password) {
+    const fault = captchaFault(db, 'register', { ...proof, address }, now)
     if (fault) return refuseAndKeep(...fault)
     if (findAccount(db, 'username', username)) return refuseAndKeep('该用户名已存在，请换一个')
     return signedIn(db, createAccount(db, { username, mobile: null, password, nickname }, now), now)
@@ -110,8 +116,8 @@ export const resetPwdBySms = action({
   writes: true,
   input: object({ password: newPassword, ...smsProof }),
   before: (_, { password }) => hashPassword(password),
-  run({ db, now }, { mobile, code, captcha, client }, password) {
-    const fault = smsCodeFault(db, 'reset-pwd-by-sms', { mobile, code, captcha, client }, now)
+  run({ db, now, address }, { mobile, code, captcha, client }, password) {
+    const fault = smsCodeFault(db, 'reset-pwd-by-sms', { mobile, code, captcha, client, address }, now)
     if (fault) return refuseAndKeep(...fault)
     // Only who reads the number's messages learns whether it has an account.
     const account = findAccount(db, 'mobile', mobile)
@@ -135,8 +141,8 @@ export const bindMobileBySms = action({
   access: 'login',
   writes: true,
   input: object(smsProof),
-  run({ db, account, now }, { mobile, ...proof }) {
-    const fault = smsCodeFault(db, 'bind-mobile-by-sms', { mobile, ...proof }, now)
+  run({ db, account, now, address }, { mobile, ...proof }) {
+    const fault = smsCodeFault(db, 'bind-mobile-by-sms', { mobile, ...proof, address }, now)
     if (fault) return refuseAndKeep(...fault)
     const holder = findAccount(db, 'mobile', mobile)
     if (holder && holder.id !== account) return refuseAndKeep('该手机号已绑定其他账号')
@@ -158,11 +164,18 @@ export const updatePwd = action({
   async before({ db, account }, { oldPassword, newPassword }) {
     const { password } = findAccount(db, 'id', account)!
     if (!password) refuse('您还没有设置密码，请用短信验证码设置')
-    if (!(await isPassword(oldPassword, password))) refuse('旧密码错误')
-    return { old: password, password: await hashPassword(newPassword) }
+    const right = await isPassword(oldPassword, password)
+    return { old: right ? password : '', password: right ? await hashPassword(newPassword) : '' }
   },
-  run({ db, account }, _, { old, password }) {
-    if (findAccount(db, 'id', account)!.password !== old) refuse('旧密码错误')
+  run({ db, account, now }, _, { old, password }) {
+    // A phone left on the counter must not find out the password.
+    const guesses = `change ${account}`
+    if (isLocked(db, guesses, now)) refuse('旧密码错误次数过多，请一小时后再试，或用短信验证码设置')
+    if (findAccount(db, 'id', account)!.password !== old) {
+      countFailure(db, guesses, now)
+      return refuseAndKeep('旧密码错误')
+    }
+    forgetFailures(db, guesses)
     changePassword(db, account, password)
     return {}
   },
@@ -174,10 +187,10 @@ export const setPwd = action({
   writes: true,
   input: object({ password: newPassword, code: text(6), ...proof }),
   before: (_, { password }) => hashPassword(password),
-  run({ db, account, token, now }, { code, captcha, client }, password) {
+  run({ db, account, token, now, address }, { code, captcha, client }, password) {
     const { mobile } = findAccount(db, 'id', account)!
     if (!mobile) refuse('请先绑定手机号')
-    const fault = smsCodeFault(db, 'set-pwd-by-sms', { mobile, code, captcha, client }, now)
+    const fault = smsCodeFault(db, 'set-pwd-by-sms', { mobile, code, captcha, client, address }, now)
     if (fault) return refuseAndKeep(...fault)
     changePassword(db, account, password, token)
     return {}
@@ -187,7 +200,8 @@ export const setPwd = action({
 export const closeAccount = action({
   access: 'login',
   writes: true,
-  run({ db, account }) {
+  run({ db, account, removeFile }) {
+    dropAvatar(db, account, removeFile)
     close(db, account)
     return {}
   },

@@ -1,6 +1,7 @@
 import { companyInfo, defaultCompany } from '../accounts/companies.ts'
 import { action, refuse } from '../call.ts'
 import type { Database } from '../database/index.ts'
+import { checkAvatar, dropAvatar } from '../files/avatars.ts'
 import { flag, id, object, text } from '../input.ts'
 
 function userInfo(db: Database, account: string) {
@@ -65,7 +66,11 @@ export const updateUserInfo = action({
     nickname: text(32),
     avatar_file: object({ extname: text(8), name: text(300), url: text(500) }).optional(),
   }),
-  run({ db, account }, { nickname, avatar_file }) {
+  run({ db, account, removeFile }, { nickname, avatar_file }) {
+    if (avatar_file) {
+      checkAvatar(db, account, avatar_file.url)
+      dropAvatar(db, account, removeFile)
+    }
     const changes = { ...(nickname && { nickname }), ...(avatar_file && { avatar_file }) }
     if (!Object.keys(changes).length) return { updated: 0 }
     const updated = db.run('update account set data = json_patch(data, :changes) where id = :account', {

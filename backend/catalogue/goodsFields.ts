@@ -1,4 +1,6 @@
+import { z } from 'zod'
 import { count, flag, id, kept, list, money, object, optionalCount, text } from '../input.ts'
+import { constant } from '../shared.ts'
 
 const prices = {
   price: money.default(''),
@@ -55,7 +57,10 @@ export const goodsFields = object({
   supplier_id: id,
   supplier_name: text(100),
   producer: text(200),
-  trace_type: number,
+  trace_type: z.coerce
+    .number()
+    .pipe(z.union(constant.TRACE_TYPE_VALUES.map((value) => z.literal(value))))
+    .default(0),
   sn_trace: flag,
   bn_trace: flag,
   bn_period: optionalCount,

@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
-import Driver from 'libsql'
+import type Driver from 'libsql'
+import { checkPresence, lockFolder, openIntact } from './opening.ts'
+
+export { StartFault } from './opening.ts'
 
 type Parameters = Record<string, string | number | bigint | boolean | Uint8Array | null>
 
@@ -34,10 +36,15 @@ function bound(names: string[], parameters: Parameters): Parameters {
 
 export function openDatabase(folder: string): Database {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const driver = new Driver(join(folder, 'quovix.db'))
-  driver.exec(
-    'pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on; pragma busy_timeout = 5000',
-  )
+  const unlock = lockFolder(folder)
+  let driver: Driver.Database
+  try {
+    checkPresence(folder)
+    driver = openIntact(folder)
+  } catch (error) {
+    unlock()
+    throw error
+  }
 
   const statements = new Map<string, { statement: Driver.Statement; names: string[] }>()
   function prepare(sql: string, parameters: Parameters) {
@@ -73,7 +80,12 @@ export function openDatabase(folder: string): Database {
         throw error
       }
     },
-    close: () => void driver.close(),
+    close() {
+      // Whoever copies the one file then copies all.
+      driver.exec('pragma wal_checkpoint(truncate)')
+      driver.close()
+      unlock()
+    },
   }
   takeSteps(database)
   return database

@@ -1,14 +1,20 @@
-import { existsSync, mkdirSync } from 'node:fs'
-import { readFile, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { existsSync, rmSync } from 'node:fs'
+import { readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import sharp from 'sharp'
 import { findMember } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
+import { openDisk } from './disk.ts'
 import { kindOf } from './kinds.ts'
 
-/** Addresses of stored files begin with this; the host in front is today's, and never stored. */
-export const FILE_PREFIX = '/file/'
+/** The path under which the server hands out stored files. */
+export const FILE_PATH = '/file/'
+/**
+ * What stored addresses begin with in place of today's host. Nobody can type the first character, so a supplier may be
+ * called "/file/报价".
+ */
+export const FILE_PREFIX = `\u0001${FILE_PATH}`
 
 /** Widths in which smaller copies are made. */
 const WIDTHS = [120, 140, 230, 260, 360, 600, 800]
@@ -18,7 +24,9 @@ const SHARED = ['temp-cloud-file', 'temp-share-file', 'temp-sign-file']
 
 function clean(path: string): string[] {
   const parts = path.split('/').filter(Boolean)
-  const odd = parts.some((part) => part === '.' || part === '..' || /[\\\0]/.test(part) || part.length > 120)
+  const odd = parts.some(
+    (part) => part === '.' || part === '..' || /[\\\0]/.test(part) || Buffer.byteLength(part) > 200,
+  )
   if (odd || parts.length < 2 || parts.length > 8) refuse('文件路径有误', 'bad-data')
   return parts
 }
@@ -35,6 +43,18 @@ function checkOwner(db: Database, [folder, owner, next]: string[], account: stri
 export function openFiles(db: Database, dataFolder: string) {
   const root = join(dataFolder, 'files')
   const place = (path: string) => join(root, ...path.split('/'))
+  const smaller = (path: string, width: number) =>
+    join(dataFolder, 'smaller', String(width), ...path.split('/')) + '.webp'
+  const write = openDisk(dataFolder)
+  /** Copies that are being made: a second phone waits for the first one's. */
+  const making = new Map<string, Promise<void>>()
+  // Made before copies were written whole.
+  rmSync(join(dataFolder, 'small'), { recursive: true, force: true })
+
+  async function shrink(path: string, width: number): Promise<void> {
+    const picture = sharp(place(path), { failOn: 'none' }).rotate().resize({ width, withoutEnlargement: true })
+    await write(smaller(path, width), await picture.webp({ quality: 80 }).toBuffer())
+  }
 
   return {
     /** Stores an upload under a name of its own; nothing is ever overwritten. */
@@ -49,16 +69,17 @@ export function openFiles(db: Database, dataFolder: string) {
         .replace(/[^\w\u4e00-\u9fff-]/g, '')
         .slice(0, 60)
       const path = [...parts, `${name}-${newId()}${kind.suffix}`].join('/')
-      mkdirSync(dirname(place(path)), { recursive: true })
-      await writeFile(place(path), content, { flag: 'wx' })
-      db.run('insert into file (path, account, type, size, create_time) values (:path, :account, :type, :size, :now)', {
-        path,
-        account,
-        type: kind.type,
-        size: content.length,
-        now,
-      })
-      return FILE_PREFIX + path.split('/').map(encodeURIComponent).join('/')
+      await write(place(path), content)
+      try {
+        db.run(
+          'insert into file (path, account, type, size, create_time) values (:path, :account, :type, :size, :now)',
+          { path, account, type: kind.type, size: content.length, now },
+        )
+      } catch (error) {
+        await rm(place(path), { force: true })
+        throw error
+      }
+      return FILE_PATH + path.split('/').map(encodeURIComponent).join('/')
     },
 
     /** A stored file, or the smaller copy of a picture that the query asks for. */
@@ -69,13 +90,21 @@ export function openFiles(db: Database, dataFolder: string) {
       if (!WIDTHS.includes(width) || !file.type.startsWith('image/')) {
         return { content: await readFile(place(path)), type: file.type }
       }
-      const small = join(dataFolder, 'small', String(width), ...path.split('/')) + '.webp'
+      const small = smaller(path, width)
       if (!existsSync(small)) {
-        mkdirSync(dirname(small), { recursive: true })
-        const picture = sharp(place(path), { failOn: 'none' }).rotate().resize({ width, withoutEnlargement: true })
-        await writeFile(small, await picture.webp({ quality: 80 }).toBuffer())
+        if (!making.has(small))
+          making.set(
+            small,
+            shrink(path, width).finally(() => making.delete(small)),
+          )
+        await making.get(small)
       }
       return { content: await readFile(small), type: 'image/webp' }
+    },
+
+    /** Takes a file off the disk that no record names any more. */
+    async remove(path: string): Promise<void> {
+      for (const file of [place(path), ...WIDTHS.map((width) => smaller(path, width))]) await rm(file, { force: true })
     },
   }
 }

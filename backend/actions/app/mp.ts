@@ -18,7 +18,7 @@ const TILES = [
   tile('sales', 'sales', '销售管理', '开单、退货、报表', manage.salesIndex, 'sales-manage'),
   tile('purchase', 'purchase', '进货管理', '采购、供应商', manage.purchaseIndex, 'purchase-manage'),
   tile('party', 'customer', '客户管理', '档案、拜访、对账', manage.storeList, 'store-manage'),
-  tile('goods', 'goods', '商品管理', '价格、规格、条码', manage.basicIndex, 'goods-manage'),
+  tile('goods', 'goods', '商品管理', '价格、规格、条码', manage.basicIndex, 'goods-query'),
   tile('stock', 'stock', '库存管理', '出入库、盘点', manage.stockIndex, 'stock-manage'),
   tile('finance', 'finance', '财务管理', '收付款、账户', manage.financeIndex, 'finance-manage'),
   tile('report', 'settle', '欠款统计', '应收、应付', manage.settleIndex, 'settle-stats'),

@@ -1,0 +1,47 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openDatabase, StartFault } from './index.ts'
+
+let folder: string
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'quovix-'))))
+afterEach(() => rmSync(folder, { recursive: true, force: true }))
+
+const fault = (text: string) => expect.objectContaining({ message: expect.stringContaining(text) })
+const open = () => {
+  try {
+    openDatabase(folder).close()
+    return 'opened'
+  } catch (error) {
+    expect(error).toBeInstanceOf(StartFault)
+    return error
+  }
+}
+
+test('a damaged database and one that is missing beside its pictures are told at the start', () => {
+  writeFileSync(join(folder, 'operator.json'), '{}')
+  expect(open()).toBe('opened')
+  writeFileSync(join(folder, 'quovix.db'), 'x'.repeat(9000))
+  expect(open()).toEqual(fault('已损坏'))
+  rmSync(join(folder, 'quovix.db'))
+  mkdirSync(join(folder, 'files', 'goods'), { recursive: true })
+  expect(open()).toEqual(fault('没有数据文件'))
+})
+
+test('a folder belongs to one server, until that ends, however hard', async () => {
+  const script = `import { openDatabase } from ${JSON.stringify(new URL('./index.ts', import.meta.url).href)}
+    const db = openDatabase(${JSON.stringify(folder)})
+    db.run("insert into account (id, password, create_time) values ('a', '', 0)")
+    console.log('open'); setInterval(() => {}, 1000)`
+  const other = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', script])
+  await once(other.stdout, 'data')
+  expect(open()).toEqual(fault('正被另一个'))
+  other.kill('SIGKILL')
+  await once(other, 'exit')
+  const db = openDatabase(folder)
+  expect(db.one('select count(*) count from account')).toEqual({ count: 1 })
+  db.close()
+})

@@ -1,0 +1,51 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import Driver from 'libsql'
+
+/** Why the server cannot start, in words for its owner. */
+export class StartFault extends Error {}
+
+/**
+ * Takes the folder for this process. The lock is the system's: it ends with the process, however that ends, and other
+ * programs may still read the database.
+ */
+export function lockFolder(folder: string): () => void {
+  const lock = new Driver(join(folder, 'quovix.lock'))
+  try {
+    lock.exec('pragma locking_mode = exclusive; begin exclusive')
+  } catch {
+    lock.close()
+    throw new StartFault(`数据目录 ${resolve(folder)} 正被另一个 Quovix 使用，请先停止它再启动。`)
+  }
+  return () => void lock.close()
+}
+
+/** Without its database a folder with pictures is no new business but one that has lost its records. */
+export function checkPresence(folder: string): void {
+  if (existsSync(join(folder, 'quovix.db'))) return
+  const files = join(folder, 'files')
+  if (!existsSync(files) || !readdirSync(files).length) return
+  throw new StartFault(
+    `数据目录 ${resolve(folder)} 中有图片（files），却没有数据文件 quovix.db。请从备份恢复 quovix.db；如要重新开始，请先移走 files。`,
+  )
+}
+
+export function openIntact(folder: string): Driver.Database {
+  const file = join(folder, 'quovix.db')
+  let driver: Driver.Database | undefined
+  try {
+    driver = new Driver(file)
+    // Every commit reaches the disk before it is answered.
+    driver.exec(
+      'pragma journal_mode = wal; pragma synchronous = full; pragma foreign_keys = on; pragma busy_timeout = 5000',
+    )
+    const [{ quick_check: state }] = driver.prepare('pragma quick_check(1)').all() as [{ quick_check: string }]
+    if (state !== 'ok') throw new Error(state)
+    return driver
+  } catch (error) {
+    driver?.close()
+    throw new StartFault(`数据文件 ${resolve(file)} 已损坏，请用备份替换后再启动。（${(error as Error).message}）`, {
+      cause: error,
+    })
+  }
+}

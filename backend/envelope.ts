@@ -1,0 +1,36 @@
+/** Deeper than any form nests. Parsing and checking far deeper data would stop everybody else for seconds. */
+const DEEPEST = 24
+
+function isTooDeep(text: string): boolean {
+  let depth = 0
+  let quoted = false
+  for (let place = 0; place < text.length; place++) {
+    const code = text.charCodeAt(place)
+    if (quoted) {
+      if (code === 92) place++
+      else if (code === 34) quoted = false
+    } else if (code === 34) quoted = true
+    else if (code === 91 || code === 123) {
+      if (++depth > DEEPEST) return true
+    } else if (code === 93 || code === 125) depth--
+  }
+  return false
+}
+
+export interface Envelope {
+  action?: unknown
+  data?: unknown
+  companyId?: unknown
+  spsId?: unknown
+}
+
+/** What a phone has sent; nothing when it is no envelope. */
+export function readEnvelope(text: string): Envelope | undefined {
+  if (isTooDeep(text)) return undefined
+  try {
+    const envelope: unknown = JSON.parse(text)
+    return envelope && typeof envelope === 'object' && !Array.isArray(envelope) ? envelope : undefined
+  } catch {
+    return undefined
+  }
+}

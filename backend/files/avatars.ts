@@ -1,0 +1,30 @@
+import type { Database } from '../database/index.ts'
+import { refuse } from '../refuse.ts'
+import { FILE_PREFIX } from './index.ts'
+
+function pathOf(address: string): string {
+  if (!address.startsWith(FILE_PREFIX)) return ''
+  try {
+    return decodeURIComponent(address.slice(FILE_PREFIX.length))
+  } catch {
+    return ''
+  }
+}
+
+/** An avatar is a file of this very account, not any address of the web. */
+export function checkAvatar(db: Database, account: string, address: string): void {
+  const path = pathOf(address)
+  if (!path || !db.one('select 1 from file where path = :path and account = :account', { path, account })) {
+    refuse('头像图片有误，请重新上传', 'bad-data')
+  }
+}
+
+/** Forgets the picture that an account has shown until now; its file goes once that is stored. */
+export function dropAvatar(db: Database, account: string, removeFile: (path: string) => void): void {
+  const { url } = db.one<{ url: string | null }>(
+    `select data ->> '$.avatar_file.url' as url from account where id = :account`,
+    { account },
+  )!
+  const path = pathOf(url ?? '')
+  if (path && db.run('delete from file where path = :path and account = :account', { path, account })) removeFile(path)
+}
