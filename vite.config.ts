@@ -32,6 +32,8 @@ export default defineConfig({
       ],
     }),
   ],
+  // All components here and in the kit have a setup: the older way of writing them need not travel.
+  define: { __VUE_OPTIONS_API__: 'false' },
   resolve: { alias: { '@': src } },
   css: { postcss: { plugins: stylePlugins } },
   build: {

@@ -23,6 +23,15 @@ test('every action refuses guests, strangers and members without the right, as i
   }
 })
 
+test('the same registration sent twice makes one company, other details make another', async () => {
+  using backend = testBackend()
+  const one = backend.person()
+  const register = async (contact: string) =>
+    (await one.call('company/createCompany', { name: '测试商行', contact, telephone: '', trade: 10 })).data.id
+  const first = await register('老板')
+  expect([(await register('老板')) === first, (await register('老板娘')) === first]).toEqual([true, false])
+})
+
 test('a right counts in its own company only, and ends with the membership', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

@@ -156,6 +156,20 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     })
   })
 
+  /** The app begins with the home page's data, which it would else ask for as its first step. */
+  app.get('/', async (context, next) => {
+    const file = readSite?.('/')
+    if (!file) return next()
+    const envelope = { action: 'app/mp/home' }
+    const { body } = await call({ name: 'tessel', envelope, token: '', requestId: '', address: '' })
+    // "<" would end the script.
+    const home = JSON.stringify(body.data).replaceAll('<', '\\u003c')
+    const page = file.body
+      .toString()
+      .replace('<!--home-->', () => `<script id="home" type="application/json">${home}</script>`)
+    return context.body(page, 200, file.headers)
+  })
+
   app.get('*', (context) => {
     const file = readSite?.(context.req.path, context.req.header('accept-encoding'))
     return file ? context.body(new Uint8Array(file.body), 200, file.headers) : context.text('not found', 404)

@@ -11,8 +11,15 @@ import { routes } from '@/common/routes'
 import { onAppShow, onLaunch, storage } from '@/host'
 import { startHost } from '@/host/start'
 import { appStore, pinia } from '@/store'
+import Home from './pages/home/home.vue'
 
-const files = import.meta.glob<{ default: Component }>(['./pages*/**/*.vue', '!./pages*/**/components/**'])
+// Nearly every start begins there: a file of its own would only come later.
+Object.assign(pageTable['pages/home/home']!, { component: Home, load: async () => ({ default: Home }) })
+const files = import.meta.glob<{ default: Component }>([
+  './pages*/**/*.vue',
+  '!./pages*/**/components/**',
+  '!./pages/home/home.vue',
+])
 for (const [path, load] of Object.entries(files)) pageTable[path.slice('./'.length, -'.vue'.length)]!.load = load
 
 onLaunch(() => {

@@ -199,7 +199,7 @@ test('signing in by SMS: an expired code, wrong ones until a captcha is asked fo
   )
   await fill(page, '请输入手机号', mobile)
   await button(page, '获取验证码').tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: '同意' }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: '同意' }).tap()
   await expect(page.getByText(mobile.replace(/^(...)..../, '$1****'))).toBeVisible()
   await fillSmsCode(page, next)
   server.db.run('update sms_code set ends = 1')
@@ -211,7 +211,7 @@ test('signing in by SMS: an expired code, wrong ones until a captcha is asked fo
   await fill(page, '请输入短信验证码', '12345')
   await button(page, '登录').tap()
   await expect(page.getByText('验证码为6位数字')).toBeVisible()
-  await fill(page, '请输入短信验证码', 'abcdef')
+  await fill(page, '请输入短信验证码', '000000')
   for (let tries = 0; tries < 3; tries++) {
     await button(page, '登录').tap()
     await expect(button(page, '登录')).toBeEnabled()

@@ -152,6 +152,24 @@ test('an item is dragged past its neighbour; with sorting off touches do nothing
   await expect(order).toHaveText('食用油 面粉 大米 酱油 香醋')
 })
 
+test('a number goes on as it is typed, whatever the page makes of it; leaving the field shows that', async ({
+  page,
+  gallery,
+}) => {
+  await page.goto(`${gallery.address}/#/components?only=list-item`)
+  const field = page.getByLabel('折扣')
+  await field.tap()
+  for (const key of ['1', '.', '5', 'Backspace', '7']) await page.keyboard.press(key)
+  await expect(field).toHaveValue('1.7')
+  await field.blur()
+  await expect(field).toHaveValue('1.7')
+  await field.tap()
+  await page.keyboard.type('999')
+  await expect(field).toHaveValue('999')
+  await field.blur()
+  await expect(field).toHaveValue('10')
+})
+
 test('the slider check passes within ten pixels, and draws a new gap after a miss', async ({ page, gallery }) => {
   await page.setViewportSize({ width: 320, height: 640 })
   await page.goto(`${gallery.address}/#/components?only=slider-verify`)

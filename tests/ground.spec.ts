@@ -92,7 +92,7 @@ test('a brand is stored once though the list cannot be loaded; a later try shows
 test('a member sees only his tiles; pages without the right turn him away', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const member = await makeOwner(server)
-  joinCompany(server, owner.company, member.username, ['goods-manage', 'goods-brand-query'])
+  joinCompany(server, owner.company, member.username, ['goods-query', 'goods-brand-query'])
   await login(page, server, member.username)
   await expect(page.getByText('您好小李')).toBeVisible()
   await expect(page.locator('.home-tiles button')).toHaveText([/商品管理/, /联系客服/])

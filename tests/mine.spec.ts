@@ -254,3 +254,33 @@ test.describe('what the operator has set', () => {
     rmSync(dataFolder, { recursive: true, force: true })
   })
 })
+
+test('while another company is on its way nobody goes on in the old one', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const form = { name: '老王五金批发', contact: '老王', telephone: '', trade: 10 }
+  await owner.call('company/createCompany', form)
+  await login(page, server, owner.username)
+  const open = page.getByRole('button', { name: '切换商户' })
+  const popup = page.getByRole('dialog').filter({ hasText: '注册新商户' })
+  await open.tap()
+  await expect(popup.getByText('宏达粮油副食商行')).toBeVisible()
+  await page.waitForTimeout(400)
+  await page.touchscreen.tap(195, 800)
+  await expect(popup).toBeHidden()
+
+  let release = () => {}
+  await open.tap()
+  await page.route('**/call/tessel', async (route) => {
+    if (route.request().postData()!.includes('setDefault')) await new Promise<void>((go) => (release = go))
+    await route.continue()
+  })
+  await popup.getByText('宏达粮油副食商行').tap()
+  await expect(page.getByText('正在切换')).toBeVisible()
+  await page.touchscreen.tap(290, 820)
+  await page.goBack()
+  await page.waitForTimeout(400)
+  await expect(page.getByText('正在切换')).toBeVisible()
+  release()
+  await expect(page.locator('.company-card')).toContainText('宏达粮油副食商行')
+  await expect(page.getByText('正在切换')).toBeHidden()
+})

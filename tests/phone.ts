@@ -21,7 +21,9 @@ install({
   },
   device: new Proxy({ info: () => phone.info } as any, { get: (own, name) => own[name] ?? (() => Promise.resolve()) }),
   cloud: {
-    call: async (name, envelope, options) => ({ result: await phone.answer(name, JSON.parse(JSON.stringify(envelope)), options) }),
+    call: async (name, envelope, options) => ({
+      result: await phone.answer(name, JSON.parse(JSON.stringify(envelope)), options),
+    }),
     session: () => ({ expires: Date.now() + 1000 }),
     forget: () => {},
     onSessionRefresh: () => {},

@@ -52,6 +52,29 @@ test('a search that finds nothing chooses nothing; "取消" for members only clo
   await expect(page.getByRole('heading', { name: '组件一览' })).toBeVisible()
 })
 
+test('nothing is chosen while the list is on its way; after a change the picker loads again', async ({
+  page,
+  gallery,
+}) => {
+  const owner = await makeOwner(gallery)
+  for (const name of ['海天', '千禾']) await owner.call('goodsv2/brand/saveBrand', { data: { name }, id: '' })
+  await login(page, gallery, owner.username)
+  await openPage(page, '/components?only=pickers')
+  await row(page, '品牌').tap()
+  let release = () => {}
+  await page.route('**/call/tessel', async (route) => {
+    await new Promise<void>((go) => (release = go))
+    await route.continue()
+  })
+  await page.getByPlaceholder('请输入关键词搜索').fill('千禾')
+  await page.getByRole('button', { name: '搜索' }).tap()
+  const confirm = page.getByRole('button', { name: '确认' })
+  await expect(confirm).toBeDisabled()
+  release()
+  await confirm.tap()
+  await expect.poll(() => answer(page, '品牌')).toMatchObject({ label: '千禾' })
+})
+
 test('areas are walked level by level, added where they are missing, and answered from the top down', async ({
   page,
   gallery,

@@ -5,6 +5,11 @@ export const getUserLoginInfo = () => get<{ userInfo?: UserInfo; companyInfo?: C
 export const getUserInfo = () => get<UserInfo>('user/getUserInfo')
 export const updateUserInfo = (data: Partial<UserInfo>) => post<{ updated: number }>('user/updateUserInfo', data)
 export const getUserCompany = (companyId: string, setDefault?: boolean) =>
-  get<CompanyInfo>('user/getUserCompany', { companyId, ...(setDefault && { setDefault }) })
+  get<CompanyInfo>(
+    'user/getUserCompany',
+    { companyId, ...(setDefault && { setDefault }) },
+    // A switch holds the whole app: it had better fail soon.
+    { retry: setDefault ? 0 : undefined },
+  )
 export const getUserCompanys = () => get<Pick<CompanyInfo, '_id' | 'name' | 'role_name'>[]>('user/getUserCompanys')
 export const listSign = (paging: object) => get('user/listSign', paging)

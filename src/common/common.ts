@@ -1,4 +1,4 @@
-import { device, messages, pages, storage, updates, type DeviceInfo } from '@/host'
+import { device, messages, pages, storage, updates, type DeviceInfo, type Listener } from '@/host'
 import { config } from './config'
 import { formatDate, getDateRange, getIntervals, getResidueTime } from './dates'
 import { earthDistance, formatDistance } from './distance'
@@ -25,6 +25,8 @@ export { cent2yuan, mapMoneyFields, toFixed } from './money'
 /** Keeps a text in one piece inside an address, and leaves ordinary texts as they look. */
 const inAddress = (text: unknown): string => String(text ?? '').replace(/[%&#]/g, encodeURIComponent)
 
+const LOGIN_PAGES: string[] = [routes.account.login, routes.account.loginBySms, routes.account.loginCode]
+
 const ENV = '__env'
 const freshEnv = (): DeviceInfo => device.info()
 
@@ -46,6 +48,8 @@ async function toAppMarket(download: { android?: string; ios?: string } = config
     }
   }
 }
+
+const isListener = (entry: [string, unknown]): entry is [string, Listener] => typeof entry[1] === 'function'
 
 /** What every page needs again and again: messages, dates, money, texts, timers and the standard pages. */
 export const common = {
@@ -115,6 +119,7 @@ export const common = {
     // An address left by a login that was broken off must not catch the next one.
     if (!uniIdRedirectUrl) storage.remove('uniIdRedirectUrl')
     else storage.set('uniIdRedirectUrl', uniIdRedirectUrl)
+    if (LOGIN_PAGES.includes(`/${pages.stack().at(-1)?.route}`)) return
     const query = uniIdRedirectUrl && `?uniIdRedirectUrl=${inAddress(uniIdRedirectUrl)}`
     void pages.push(routes.account.login + query)
   },
@@ -123,7 +128,9 @@ export const common = {
     if (options.action === 'register') void pages.push(config.route.register)
     else void pages.push(routes.company.info + getParams(options))
   },
-  toPage: (url: string, _options: object = {}): void => void pages.push(url),
+  /** Listeners among the options hear what the new page tells its opener. */
+  toPage: (url: string, options: Record<string, any> = {}): void =>
+    void pages.push(url, Object.fromEntries(Object.entries(options.events ?? options).filter(isListener))),
   toWebPage({ title = '', url, cacheUrl }: { title?: string; url?: string; cacheUrl?: string }): void {
     let address = routes.app.webview + '?title=' + inAddress(title)
     if (url) {

@@ -41,6 +41,13 @@ export const secrecyNumbers = (text: unknown): string =>
 
 export const trim = (text: string): string => text.replace(/\s/g, '')
 
+/** What people see as the first character, be it a rare one or an emoji of several parts. */
+export function firstLetter(text: string): string {
+  if (!('Segmenter' in Intl)) return [...text][0] ?? ''
+  const [first] = new Intl.Segmenter('zh', { granularity: 'grapheme' }).segment(text)
+  return first?.segment ?? ''
+}
+
 /** One list for each combination, the first list varying slowest. */
 export const toCartesian = <T>(lists: T[][]): T[][] =>
   lists.reduce<T[][]>((all, list) => all.flatMap((row) => list.map((item) => [...row, item])), [[]])

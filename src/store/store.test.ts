@@ -93,8 +93,11 @@ test('page settings are fetched once in their lifetime, saved without their stam
   expect(phone.answer).toHaveBeenCalledTimes(1)
   expect(appStore.theme.salesOrdersForm).toMatchObject({ showStock: true, smartSearch: true })
   await appStore.dispatch('theme/updateThemeData', { themeName: 'salesOrdersPrint', data: { title: '单' } })
-  expect(saved).toHaveBeenCalledExactlyOnceWith({ name: 'salesOrdersPrint', data: { title: '单' } })
+  expect(saved).toHaveBeenCalledExactlyOnceWith({
+    name: 'salesOrdersPrint',
+    data: expect.objectContaining({ title: '单', showBizInfo: true }),
+  })
   appStore.dispatch('theme/clear')
   expect(appStore.theme.salesOrdersForm).toMatchObject({ showStock: false })
-  expect(appStore.theme.salesOrdersPrint).toBeUndefined()
+  expect(appStore.theme.salesOrdersPrint).toMatchObject({ title: '' })
 })

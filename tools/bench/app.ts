@@ -1,4 +1,6 @@
+import { chromium } from '@playwright/test'
 import type { Caller } from '../../backend/caller.ts'
+import { findChromium } from '../../build/chromium.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { report } from './measure.ts'
 
@@ -39,5 +41,43 @@ export async function benchApp(address: string, owner: Caller, username: string)
     await page.goBack()
   }
   report(`从点击到列表页画好（${ROWS} 行，CPU 放慢 4 倍）`, times)
+  await browser.close()
+  await benchStart(address)
+}
+
+/** How soon the tiles of the home page stand where reception is poor: for a newcomer, and at the next start. */
+async function benchStart(address: string): Promise<void> {
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  const first: number[] = []
+  const next: number[] = []
+  for (let run = 0; run < 7; run++) {
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+    const page = await context.newPage()
+    const session = await context.newCDPSession(page)
+    await session.send('Network.enable')
+    const line = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 200_000 }
+    await session.send('Network.emulateNetworkConditions', line)
+    await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+    await context.addInitScript('window.__name = (value) => value')
+    await page.addInitScript(() => {
+      const wait = () => {
+        if (!document.querySelector('.home-tiles button')) return requestAnimationFrame(wait)
+        setTimeout(() => Object.assign(window, { painted: performance.now() }))
+      }
+      wait()
+    })
+    const painted = async () => {
+      await page.waitForFunction('window.painted')
+      return page.evaluate<number>('window.painted')
+    }
+    await page.goto(address)
+    first.push(await painted())
+    await page.waitForTimeout(1500)
+    await page.reload()
+    next.push(await painted())
+    await context.close()
+  }
+  report('首页磁贴画好（200 kB/s，往返 150 ms，CPU 放慢 4 倍），第一次打开', first)
+  report('首页磁贴画好，再次打开', next)
   await browser.close()
 }

@@ -2,7 +2,9 @@ import { cloud, pages, storage, type Failure } from '@/host'
 import { common } from '../common'
 import { config } from '../config'
 import { log } from '../log'
+import { askForLogin } from '../loginQuestion'
 import { SESSION_KEYS } from '../sessionKeys'
+import { countWrite } from './changes'
 import { errorRegistry } from './errorRegistry'
 import { requestId } from './requestId'
 import { forPeople, TRANSIENT_WORDS } from './transient'
@@ -87,6 +89,7 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
       const reply = normalise(result)
       if (reply.code !== 0 && reply.code !== '') throw reply
       call.answered(options.method === 'post')
+      if (options.method === 'post') countWrite()
       return reply
     } catch (failure) {
       if (number < budget && isRetryableError(failure)) {
@@ -124,8 +127,9 @@ function alertOnce(failure: Failure, then?: () => void): void {
 }
 
 errorRegistry.register('system-service-upgrade', (failure) => alertOnce(failure))
-errorRegistry.register(['uni-id-token-expired', 'uni-id-check-token-failed'], (failure) =>
-  alertOnce(failure, () => common.toLogin()),
+errorRegistry.register(
+  ['uni-id-token-expired', 'uni-id-check-token-failed'],
+  (failure) => void askForLogin({ title: '提示', content: failure.message, showCancel: false }, 0),
 )
 errorRegistry.register('uni-id-company-auth-failed', (failure) =>
   alertOnce(failure, () => common.toCompany({ action: 'register' })),

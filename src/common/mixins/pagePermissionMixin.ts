@@ -1,7 +1,7 @@
 import { onShow, pages } from '@/host'
 import { appStore } from '@/store'
 import { common } from '../common'
-import { confirm } from '../confirm'
+import { askForLogin } from '../loginQuestion'
 import type { PermissionCode } from '../permissions'
 import { $hasAdmin, $hasPermission } from '../plugin/authorize'
 import { routes } from '../routes'
@@ -13,11 +13,8 @@ export function pagePermissionMixin(permission?: PermissionCode | PermissionCode
     common.delay(1000, () => common.msg('无访问权限'))
   }
 
-  async function askForLogin() {
-    if (await confirm('您未登陆，请登陆后操作！')) common.delay(200, () => common.toLogin())
-  }
   function checkLogin(): boolean {
-    if (!appStore.hasLogin) void askForLogin()
+    if (!appStore.hasLogin) void askForLogin('您未登陆，请登陆后操作！', 200)
     return appStore.hasLogin
   }
 

@@ -1,15 +1,12 @@
 import { pages } from '@/host'
 import { appStore } from '@/store'
-import { common, inAddress } from '../common'
+import { inAddress } from '../common'
 import { config } from '../config'
 import { confirm } from '../confirm'
+import { askForLogin } from '../loginQuestion'
 
 const matches = (patterns: string[], address: string): boolean =>
   patterns.some((pattern) => address.includes(pattern) || new RegExp(pattern, 'i').test(address))
-
-async function askForLogin(): Promise<void> {
-  if (await confirm('您当前未登录，请登录后使用！')) common.delay(100, () => common.toLogin())
-}
 
 async function askForCompany(): Promise<void> {
   const question = {
@@ -25,7 +22,7 @@ export function installNavigateGuard(): void {
   pages.beforePush((address) => {
     if (matches(config.user_auth_excludes, address)) return true
     if (!appStore.hasLogin) {
-      void askForLogin()
+      void askForLogin('您当前未登录，请登录后使用！')
       return false
     }
     if (matches(config.tenant_auth_excludes, address) || appStore.companyId) return true

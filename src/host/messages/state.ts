@@ -55,6 +55,7 @@ function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
   })
 }
 
+let letLoadingGo: (() => void) | undefined
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 
 export const messages = {
@@ -70,8 +71,13 @@ export const messages = {
   choose: (texts: string[]): Promise<string | undefined> => ask(choices, texts, undefined),
   loading(text = '', mask = false): void {
     Object.assign(loadings, { text, mask, shown: true })
+    // Behind the mask nothing may move, not even back.
+    letLoadingGo?.()
+    letLoadingGo = mask ? takeBack({ close: () => {} }) : undefined
   },
   endLoading(): void {
     loadings.shown = false
+    letLoadingGo?.()
+    letLoadingGo = undefined
   },
 }

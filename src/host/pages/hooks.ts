@@ -1,7 +1,7 @@
 import { hasInjectionContext, inject, onBeforeMount, onScopeDispose, type InjectionKey } from 'vue'
 import type { Channel } from '../contract'
 import { Emitter } from './channel'
-import { leave, takeBack, top, type Hook, type HookArguments, type OpenPage } from './stack'
+import { backTaker, leave, takeBack, top, type Hook, type HookArguments, type OpenPage } from './stack'
 
 export const pageKey: InjectionKey<OpenPage> = Symbol('page')
 
@@ -16,8 +16,13 @@ export interface PageHandle {
   setBarColours(text: string, background: string): void
   endPullDown(): void
   scrollTo(offset: number, duration?: number): void
+  /** What a bar over the end of the page covers, in px: a field that is typed into stays above it. */
+  keepFree(height: number): void
   /** Lets an open popup of this page take the phone's back button. Answers the function that gives it back. */
   takeBack(close: () => void): () => void
+  /** Whether the user looks at this page, and no popup lies over it. */
+  isFree(): boolean
+  isOpen(): boolean
   /** Closes this page with all above it; does nothing when it has gone already. */
   leave(): void
 }
@@ -47,7 +52,12 @@ export function usePage(): PageHandle {
     },
     endPullDown: () => void (page.look.pulling = false),
     scrollTo: (offset, duration = 0) => scrollPage(page.scroller, offset, duration),
+    keepFree(height) {
+      if (page.scroller) page.scroller.style.scrollPaddingBottom = `${height}px`
+    },
     takeBack: (close) => takeBack({ page, close }),
+    isFree: () => top() === page && !backTaker(),
+    isOpen: () => !page.gone,
     leave: () => leave(page),
   }
 }

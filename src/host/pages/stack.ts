@@ -4,6 +4,8 @@ import { parseAddress, wholeAddress, type Address } from './address'
 import { channelPair } from './channel'
 
 export interface PageStyle {
+  /** The page itself, when it comes with the app: it then stands with the first drawing. */
+  component?: Component
   /** Fetches the page's file. A page without one is not there yet. */
   load?: () => Promise<{ default: Component }>
   title?: string
@@ -96,7 +98,10 @@ export function fillTable(
   tabPages: TabStyle[],
   preload: { [route: string]: string[] | undefined },
 ) {
-  for (const [route, style] of Object.entries(pages)) table.set(route, style)
+  for (const [route, style] of Object.entries(pages)) {
+    table.set(route, style)
+    if (style.component) fetched.set(route, markRaw(style.component))
+  }
   tabs.push(...tabPages)
   preloadRules = preload
 }

@@ -7,7 +7,7 @@ import { log } from '@/common/log'
 import { initPush } from '@/common/msgPush/init'
 import { newestOnly } from '@/common/once'
 import { SESSION_KEYS } from '@/common/sessionKeys'
-import { cloud, events, pages, place, storage, type Failure } from '@/host'
+import { cloud, events, messages, pages, place, storage, type Failure } from '@/host'
 import type { CompanyInfo, UserInfo, UserLocation } from '@/records/session'
 import { sameSession } from '../session'
 import { useApp } from './app'
@@ -114,10 +114,14 @@ export const useUser = defineStore('user', () => {
     setUserInfo({ data })
   }
 
-  /** Asks for the new company first: when that fails, drafts and caches of the present one are still there. */
+  /**
+   * Asks for the new company first: when that fails, drafts and caches of the present one are still there. Nobody may go
+   * on meanwhile, or what he types would be saved in another company than the one that he sees.
+   */
   async function switchCompany(id: string) {
     const isNewest = begin()
-    const { data } = await api.getUserCompany(id, true)
+    messages.loading('正在切换', true)
+    const { data } = await api.getUserCompany(id, true).finally(messages.endLoading)
     if (!isNewest()) return companyInfo.value
     if (id !== companyId.value) await useApp().clearAll()
     setCompanyInfo({ data, cover: true })
