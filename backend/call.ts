@@ -28,6 +28,8 @@ export interface Context {
   member: Member
   token: string
   operator: Operator
+  /** The address under which the phone has reached this server. */
+  origin: string
   /** The network address that the request came from. */
   address: string
   /** Hands over a message that leaves the machine once the change is stored. */
@@ -65,6 +67,7 @@ export interface CallRequest {
   envelope: Envelope
   token: string
   requestId: string
+  origin?: string
   address?: string
 }
 
@@ -201,6 +204,7 @@ export function callActions({
       get operator() {
         return operator()
       },
+      origin: request.origin ?? '',
       address: request.address ?? '',
       send: (message) => void messages.push(message),
       removeFile: (path) => void goneFiles.push(path),

@@ -102,6 +102,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       envelope,
       token: tokenOf(context),
       requestId: (context.req.header('x-request-id') ?? '').slice(0, 64),
+      origin: originOf(context),
       address: clientOf(context),
     })
     if (ends) context.header('x-session-ends', String(ends))

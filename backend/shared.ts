@@ -6,7 +6,7 @@ export { routes } from '../src/common/routes.ts'
 export { tableColumnPresets } from '../src/common/tableColumns.ts'
 export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'
 export { masked } from '../src/common/log.ts'
-export { isMobile, passwordFault, usernameFault } from '../src/common/credentials.ts'
+export { isMobile, mobileOf, passwordFault, usernameFault } from '../src/common/credentials.ts'
 export {
   keptCombinations,
   PRICE_FIELDS,

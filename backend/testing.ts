@@ -76,8 +76,8 @@ export function testBackend(extra: Record<string, Action> = {}) {
         },
       )
       db.run(
-        `insert into member (company, id, account, name, role_ids, create_time)
-         values (:company, :id, :account, '店员', :roles, 0)`,
+        `insert into member (company, id, account, name, role_ids, grants, create_time)
+         values (:company, :id, :account, '店员', :roles, '["all-wh"]', 0)`,
         { company, id: newId(), account: self.account, roles: JSON.stringify([role]) },
       )
       return self

@@ -34,3 +34,29 @@ export function defaultCompany(db: Database, account: string): string {
   )
   return row?.company ?? ''
 }
+
+export interface CompanyData {
+  name: string
+  contact: string
+  telephone: string
+  address: string
+  logoUrl: string
+  trade: number
+  admin_name: string
+}
+
+/** The record of a company, for all its members. */
+export function findCompany(db: Database, company: string) {
+  const { data, ...row } = db.one<{ _id: string; name: string; create_time: number; data: string }>(
+    'select id as _id, name, create_time, data from company where id = :company',
+    { company },
+  )!
+  return { address: '', logoUrl: '', signUrl: '', ...JSON.parse(data), ...row }
+}
+
+export const saveCompany = (db: Database, company: string, { name, ...data }: CompanyData): void =>
+  void db.run('update company set name = :name, data = json_patch(data, :data) where id = :company', {
+    company,
+    name,
+    data: JSON.stringify(data),
+  })

@@ -19,38 +19,66 @@ const SPELLED_OUT: Record<string, string[]> = {
 }
 const MANAGER = 'manager-admin'
 
+interface RoleRow {
+  id: string
+  name: string
+  permissions: string
+}
+const rolesOf = (db: Database, company: string, ids: string): RoleRow[] =>
+  db.all(
+    `select id, name, permissions from role
+     where company = :company and id in (select value from json_each(:ids)) order by create_time, id`,
+    { company, ids },
+  )
+
+const namesOf = (isCreator: boolean, ids: string[], roles: RoleRow[]): string[] => [
+  ...(isCreator ? ['创建者'] : []),
+  ...(ids.includes(MANAGER) ? ['管理员'] : []),
+  ...roles.map(({ name }) => name),
+]
+
+/** What a member is called by his roles. */
+export const roleNames = (db: Database, company: string, isCreator: boolean, ids: string[]): string[] =>
+  namesOf(isCreator, ids, rolesOf(db, company, JSON.stringify(ids)))
+
+/** A grant for all warehouses holds for those that are opened later, too. */
+const warehouseCodes = (db: Database, company: string): string[] =>
+  db
+    .all<{ id: string }>('select id from warehouse where company = :company and deleted = 0', { company })
+    .map(({ id }) => `wh-${id}`)
+
 export function findMember(db: Database, company: string, account: string): Member | undefined {
   const row = db.one<{ id: string; name: string; role: string; role_ids: string; grants: string; creator: string }>(
     `select member.id, member.name, member.role, member.role_ids, member.grants, company.creator
      from member join company on company.id = member.company
-     where member.company = :company and member.account = :account and member.enabled = 1`,
+     where member.company = :company and member.account = :account and member.enabled = 1 and member.deleted = 0`,
     { company, account },
   )
   if (!row) return undefined
   const roleIds: string[] = JSON.parse(row.role_ids)
-  const roles = db.all<{ name: string; permissions: string }>(
-    `select name, permissions from role
-     where company = :company and id in (select value from json_each(:ids)) order by create_time, id`,
-    { company, ids: row.role_ids },
-  )
+  const roles = rolesOf(db, company, row.role_ids)
   const codes: string[] = [...roles.flatMap(({ permissions }) => JSON.parse(permissions)), ...JSON.parse(row.grants)]
   const isCreator = row.creator === account
-  const names = [
-    ...(isCreator ? ['创建者'] : []),
-    ...(roleIds.includes(MANAGER) ? ['管理员'] : []),
-    ...roles.map(({ name }) => name),
-  ]
   return {
     id: row.id,
     name: row.name,
     role: row.role,
     roleIds,
-    roleName: names.join('、'),
-    permissions: [...new Set(codes.flatMap((code) => SPELLED_OUT[code] ?? [code]))],
+    roleName: namesOf(isCreator, roleIds, roles).join('、'),
+    permissions: [
+      ...new Set([
+        ...codes.flatMap((code) => SPELLED_OUT[code] ?? [code]),
+        ...(codes.includes('all-wh') ? warehouseCodes(db, company) : []),
+      ]),
+    ],
     isCreator,
     isAdmin: isCreator || roleIds.includes(MANAGER),
   }
 }
+
+/** A member works in the warehouses that he was granted, an administrator in all. */
+export const mayUseWarehouse = (member: Member, id: string): boolean =>
+  member.isAdmin || member.permissions.includes(`wh-${id}`)
 
 /** Administrators pass every test; others need one of the codes, as exact text. */
 export const mayDo = (member: Member, codes: PermissionCode | readonly PermissionCode[]): boolean =>

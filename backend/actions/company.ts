@@ -1,3 +1,4 @@
+import { findCompany, saveCompany as save } from '../accounts/companies.ts'
 import { action, refuse } from '../call.ts'
 import { object, oneOf, text, time } from '../input.ts'
 import { createCompany as create } from '../newCompany.ts'
@@ -32,5 +33,28 @@ export const updateCompanyAppMode = action({
   input: object({ app_mode: oneOf(['stock', 'simple']) }),
   run({ db, company }, { app_mode }) {
     db.run('update company set app_mode = :app_mode where id = :company', { company, app_mode })
+  },
+})
+
+export const getCompany = action({ access: 'member', run: ({ db, company }) => findCompany(db, company) })
+
+/** What is edited of the record that travels along. */
+export const saveCompany = action({
+  access: 'admin',
+  writes: true,
+  input: object({
+    name: text(100),
+    contact: text(32),
+    telephone: text(32),
+    address: text(200),
+    logoUrl: text(500),
+    trade: time.default(99),
+    admin_name: text(32),
+  }),
+  run({ db, company }, form) {
+    if (form.name.length < 3) refuse('请填写完整商户名称(3~18个字符)')
+    if (!form.contact) refuse('请填写商户联系人')
+    if (!form.telephone) refuse('请填写联系电话')
+    save(db, company, form)
   },
 })

@@ -5,9 +5,10 @@ import { countFailure, forgetFailures, isGuessed, isLocked } from '../accounts/f
 import { checkLimit, countUse } from '../accounts/limits.ts'
 import { hashPassword, isPassword } from '../accounts/passwords.ts'
 import { endSession, openSession } from '../accounts/sessions.ts'
+import { bindMembers } from '../accounts/team.ts'
 import { action, refuse, refuseAndKeep } from '../call.ts'
 import type { Database } from '../database/index.ts'
-import { dropAvatar } from '../files/avatars.ts'
+import { dropAvatar } from '../files/accountFiles.ts'
 import { id, object, oneOf, text } from '../input.ts'
 import { isMobile, passwordFault, usernameFault } from '../shared.ts'
 
@@ -90,6 +91,7 @@ export const loginBySms = action({
     const account =
       findAccount(db, 'mobile', mobile)?.id ??
       createAccount(db, { username: null, mobile, password: '', nickname: '' }, now)
+    bindMembers(db, account, mobile)
     return signedIn(db, account, now)
   },
 })
@@ -147,6 +149,7 @@ export const bindMobileBySms = action({
     const holder = findAccount(db, 'mobile', mobile)
     if (holder && holder.id !== account) return refuseAndKeep('该手机号已绑定其他账号')
     db.run('update account set mobile = :mobile where id = :account', { account, mobile })
+    bindMembers(db, account, mobile)
     return {}
   },
 })

@@ -1,8 +1,9 @@
 import { companyInfo, defaultCompany } from '../accounts/companies.ts'
-import { action, refuse } from '../call.ts'
+import { addSignature, deleteSignature, listSignatures, setDefaultSignature } from '../accounts/signatures.ts'
+import { action, page, refuse } from '../call.ts'
 import type { Database } from '../database/index.ts'
-import { checkAvatar, dropAvatar } from '../files/avatars.ts'
-import { flag, id, object, text } from '../input.ts'
+import { checkOwnFile, dropAvatar } from '../files/accountFiles.ts'
+import { flag, id, object, paging, text } from '../input.ts'
 
 function userInfo(db: Database, account: string) {
   const row = db.one<{ username: string | null; mobile: string | null; data: string }>(
@@ -68,7 +69,7 @@ export const updateUserInfo = action({
   }),
   run({ db, account, removeFile }, { nickname, avatar_file }) {
     if (avatar_file) {
-      checkAvatar(db, account, avatar_file.url)
+      checkOwnFile(db, account, avatar_file.url)
       dropAvatar(db, account, removeFile)
     }
     const changes = { ...(nickname && { nickname }), ...(avatar_file && { avatar_file }) }
@@ -79,4 +80,37 @@ export const updateUserInfo = action({
     })
     return { updated }
   },
+})
+
+export const listSign = action({
+  access: 'login',
+  input: object({ lastId: id, pageSize: paging.pageSize }),
+  run({ db, account }, { lastId, pageSize }) {
+    const { rows, total } = listSignatures(db, account, lastId, pageSize)
+    return page(rows, total)
+  },
+})
+
+export const saveSign = action({
+  access: 'login',
+  writes: true,
+  input: object({ data: object({ signUrl: text(500) }) }),
+  run({ db, account, now }, { data: { signUrl } }) {
+    checkOwnFile(db, account, signUrl)
+    addSignature(db, account, signUrl, now)
+  },
+})
+
+export const setDefaultSign = action({
+  access: 'login',
+  writes: true,
+  input: object({ signId: id }),
+  run: ({ db, account }, { signId }) => setDefaultSignature(db, account, signId),
+})
+
+export const deleteSign = action({
+  access: 'login',
+  writes: true,
+  input: object({ signId: id }),
+  run: ({ db, account }, { signId }) => deleteSignature(db, account, signId),
 })

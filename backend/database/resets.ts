@@ -12,6 +12,8 @@ export const resets: Record<string, Reset | 'never'> = {
   company: 'never',
   member: 'member',
   role: 'member',
+  scene: 'never',
+  signature: 'never',
   setting: 'config',
   unit: 'goods',
   brand: 'goods',

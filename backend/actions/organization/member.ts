@@ -1,17 +1,77 @@
+import {
+  bindToMember,
+  deleteMember,
+  invitation,
+  joinTeam,
+  listMembers,
+  memberDetail,
+  saveMember,
+} from '../../accounts/team.ts'
 import { action, page } from '../../call.ts'
-import { flag, object, paging, text } from '../../input.ts'
+import { flag, id, list as listOf, money, object, oneOf, paging, text, time } from '../../input.ts'
 
-/** The members to choose from, the newest first. The short list has the creator only when he is asked for. */
 export const list = action({
   access: 'member',
-  input: object({ keyword: text(64), simple: flag, hasCreator: flag, pageSize: paging.pageSize }),
-  run({ db, company }, { keyword, simple, hasCreator, pageSize }) {
-    const from = `from member where company = :company and instr(lower(name), :keyword) and (:all or role <> 'creator')`
-    const values = { company, keyword: keyword.toLowerCase(), all: !simple || hasCreator }
-    const rows = db.all(
-      `select id as _id, name, name as member_name ${from} order by create_time desc, id desc limit :pageSize`,
-      { ...values, pageSize },
-    )
-    return page(rows, db.one<{ total: number }>(`select count(*) total ${from}`, values)!.total)
+  input: object({ keyword: text(64), simple: flag, hasCreator: flag, lastId: id, pageSize: paging.pageSize }),
+  run({ db, company, member }, query) {
+    const { rows, total } = listMembers(db, company, member, query)
+    return page(rows, total)
+  },
+})
+
+export const detail = action({
+  access: 'member',
+  input: object({ id }),
+  run: ({ db, company, member }, { id }) => memberDetail(db, company, member, id),
+})
+
+export const save = action({
+  access: 'admin',
+  writes: true,
+  input: object({
+    id,
+    data: object({
+      name: text(50),
+      telephone: text(50),
+      remark: text(500),
+      state: time.default(1),
+      credit_amount: money.default(''),
+      auto_user_bind: time.default(1),
+      role_ids: listOf(id, 50).default([]),
+      area_ids: listOf(id, 200).default([]),
+      area_names: listOf(text(500), 200).default([]),
+      permissions: listOf(text(64), 500).default(['all-wh', 'all-price']),
+    }),
+  }),
+  run: ({ db, company, now }, { id, data }) => saveMember(db, company, id, data, now),
+})
+
+export { remove as delete }
+const remove = action({
+  access: 'admin',
+  writes: true,
+  input: object({ id }),
+  run: ({ db, company }, { id }) => deleteMember(db, company, id),
+})
+
+export const getMemberInviteInfo = action({
+  access: 'login',
+  input: object({ scene: oneOf(['mbjoin', 'mbbind']), sceneId: id }),
+  run: ({ db, now }, { scene, sceneId }) => invitation(db, scene, sceneId, now),
+})
+
+export const saveMemberFromInvite = action({
+  access: 'login',
+  writes: true,
+  input: object({
+    scene: oneOf(['mbjoin', 'mbbind']),
+    sceneId: id,
+    name: text(50),
+    telephone: text(50),
+    job_no: text(50),
+  }),
+  run({ db, account, now }, { scene, sceneId, ...form }) {
+    if (scene === 'mbjoin') joinTeam(db, sceneId, account, form, now)
+    else bindToMember(db, sceneId, account, now)
   },
 })

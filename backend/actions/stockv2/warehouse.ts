@@ -1,3 +1,4 @@
+import { mayUseWarehouse } from '../../accounts/members.ts'
 import { action } from '../../call.ts'
 
 export const list = action({
@@ -8,9 +9,6 @@ export const list = action({
        where company = :company and deleted = 0 order by sort, create_time, id`,
       { company },
     )
-    // Grants for single warehouses leave out the others.
-    const granted = member.permissions.filter((code) => code.startsWith('wh-'))
-    if (member.isAdmin || !granted.length || member.permissions.includes('all-wh')) return rows
-    return rows.filter(({ _id }) => granted.includes(`wh-${_id}`))
+    return rows.filter(({ _id }) => mayUseWarehouse(member, _id))
   },
 })

@@ -1,4 +1,4 @@
-import { cloud, pages, storage, type Failure } from '@/host'
+import { cloud, events, pages, storage, type Failure } from '@/host'
 import { common } from '../common'
 import { config } from '../config'
 import { log } from '../log'
@@ -10,6 +10,9 @@ import { requestId } from './requestId'
 import { forPeople, TRANSIENT_WORDS } from './transient'
 
 export { errorRegistry } from './errorRegistry'
+
+/** Heard in the whole app when the user is no member of his company any more. */
+export const COMPANY_LOST = 'company-lost'
 
 export interface ApiReply<T = any> {
   code: number | string
@@ -131,6 +134,4 @@ errorRegistry.register(
   ['uni-id-token-expired', 'uni-id-check-token-failed'],
   (failure) => void askForLogin({ title: '提示', content: failure.message, showCancel: false }, 0),
 )
-errorRegistry.register('uni-id-company-auth-failed', (failure) =>
-  alertOnce(failure, () => common.toCompany({ action: 'register' })),
-)
+errorRegistry.register('uni-id-company-auth-failed', (failure) => alertOnce(failure, () => events.emit(COMPANY_LOST)))

@@ -2,6 +2,7 @@ import type { App } from 'vue'
 import type { AppMode } from '@/records/session'
 import { appStore } from '@/store'
 import type { PermissionCode } from '../permissions'
+import { leaveLostCompany } from './companyLost'
 import { installPermissionChecks } from './devicePermissions'
 import { installNavigateGuard } from './navigateGuard'
 import { followOtherTabs } from './otherTabs'
@@ -35,6 +36,7 @@ export const authorizePlugin = {
     installPermissionChecks()
     installNavigateGuard()
     followOtherTabs()
+    leaveLostCompany()
     Object.assign(app.config.globalProperties, checks)
     app.directive('permission', {
       mounted(element: HTMLElement, { value }: { value: PermissionCode | PermissionCode[] }) {

@@ -11,11 +11,11 @@ function pathOf(address: string): string {
   }
 }
 
-/** An avatar is a file of this very account, not any address of the web. */
-export function checkAvatar(db: Database, account: string, address: string): void {
+/** Avatars and signatures are files of this very account, not any address of the web. */
+export function checkOwnFile(db: Database, account: string, address: string): void {
   const path = pathOf(address)
   if (!path || !db.one('select 1 from file where path = :path and account = :account', { path, account })) {
-    refuse('头像图片有误，请重新上传', 'bad-data')
+    refuse('图片有误，请重新上传', 'bad-data')
   }
 }
 

@@ -1,0 +1,135 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { testBackend, type Person } from '../testing.ts'
+import { collectAnswer, makeScene } from './scenes.ts'
+
+afterEach(() => void vi.useRealTimers())
+
+const call = async (who: Person, action: string, data: object = {}) => {
+  const { code, message, data: answer } = await who.call(action, data, { companyId: who.company })
+  return code ? message : answer
+}
+const invite = async (owner: Person, multiple = false): Promise<string> =>
+  (await call(owner, 'commonv2/scene/createSceneQrCode', { scene: 'mbjoin', data: { multiple } })).sceneId
+const join = (who: Person, sceneId: string) =>
+  call(who, 'organization/member/saveMemberFromInvite', { scene: 'mbjoin', sceneId, name: '小李', telephone: '1' })
+const rights = async (who: Person, companyId: string) =>
+  (await call(who, 'user/getUserCompany', { companyId })).permissions
+
+test('an invitation is good once, for one kind and some days; one for many goes on', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const sceneId = await invite(owner)
+  const [one, other] = [backend.person(), backend.person()]
+  expect(await call(one, 'commonv2/scene/getScene', { sceneId, scene: 'pclogin' })).toMatchObject({ state: -1 })
+  expect(await call(one, 'commonv2/scene/getScene', { sceneId, scene: 'mbjoin' })).toMatchObject({ state: 1 })
+  expect(await join(one, sceneId)).toBeNull()
+  expect(await join(other, sceneId)).toContain('已被使用')
+  expect(await rights(one, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
+
+  const open = await invite(owner, true)
+  expect(await join(one, open)).toBe('您已是该商户的成员')
+  expect(await join(other, open)).toBeNull()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * 86_400_000 })
+  expect(await join(backend.person(), open)).toContain('已过期')
+  expect(await join(backend.person(), '')).toContain('无效')
+})
+
+test('whoever is disabled or deleted is out with the next call; a deleted one may join again', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const clerk = backend.person()
+  await join(clerk, await invite(owner))
+  clerk.company = owner.company
+  const [row] = (await call(owner, 'organization/member/list')).data
+  const member = await call(owner, 'organization/member/detail', { id: row._id })
+  const save = (change: object) =>
+    call(owner, 'organization/member/save', { id: row._id, data: { ...member, ...change } })
+  await save({ state: 0 })
+  expect(await call(clerk, 'stockv2/warehouse/list')).toContain('请切换商户')
+  await save({ permissions: [] })
+  expect(await call(clerk, 'stockv2/warehouse/list')).toEqual([])
+  await call(owner, 'organization/member/delete', { id: row._id })
+  expect(await call(clerk, 'stockv2/warehouse/list')).toContain('请切换商户')
+  expect(await join(clerk, await invite(owner))).toBeNull()
+  expect(await call(clerk, 'stockv2/warehouse/list')).toHaveLength(1)
+})
+
+test('a member entered with a number is the account that verifies it, also later', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const data = { name: '小王', telephone: '+86 139 0000-0001', permissions: ['all-wh'] }
+  await call(owner, 'organization/member/save', { id: '', data })
+  const ask = async (action: string, form: object) =>
+    (
+      await backend.call({
+        name: 'uni-id-co',
+        envelope: { action, data: { client: 'a', ...form } },
+        token: '',
+        requestId: '',
+      })
+    ).body
+  await ask('getImageCaptcha', { scene: 'login-by-sms' })
+  await ask('sendSmsCode', { mobile: '13900000001', type: 'login-by-sms', captcha: backend.sent.at(-1)!.text })
+  const code = /\d{6}/.exec(backend.sent.at(-1)!.text)![0]
+  const { token } = await ask('loginBySms', { mobile: '13900000001', code })
+  const envelope = { action: 'user/getUserLoginInfo' }
+  const { body } = await backend.call({ name: 'tessel', envelope, token, requestId: '' })
+  expect(body.data.companyInfo).toMatchObject({ _id: owner.company, member_name: '小王' })
+})
+
+test('a change of a role counts from the next call; a deleted role leaves nothing behind', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const clerk = backend.member(owner)
+  const role = async (permissions: string[], id = '') =>
+    call(owner, 'organization/role/save', { id, data: { name: '采购员', permissions } })
+  await role(['goods-query', 'stock-stream'])
+  const roles = (await call(owner, 'organization/role/list', { hasCount: true })).data
+  const { _id } = roles.find(({ name }: { name: string }) => name === '采购员')
+  const [{ _id: id }] = (await call(owner, 'organization/member/list', { simple: true })).data
+  const data = { name: '小李', telephone: '1', role_ids: [_id], permissions: [] }
+  await call(owner, 'organization/member/save', { id, data })
+  expect(await rights(clerk, owner.company)).toEqual(['goods-query', 'stock-stream'])
+  await role(['goods-edit'], _id)
+  expect(await rights(clerk, owner.company)).toEqual(['goods-edit'])
+  await call(owner, 'organization/role/delete', { id: _id })
+  expect(await rights(clerk, owner.company)).toEqual([])
+  expect((await call(owner, 'organization/member/detail', { id })).role_ids).toEqual([])
+  expect(await call(owner, 'organization/role/delete', { id: _id })).toBe('该角色已删除')
+})
+
+test("the creator's record can be neither deleted nor disabled; others see names only", async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const clerk = backend.member(owner)
+  const rows = (await call(owner, 'organization/member/list')).data
+  const { _id: id } = rows.find(({ role }: { role: string }) => role === 'creator')
+  expect(await call(owner, 'organization/member/delete', { id })).toBe('商户创建者不能删除')
+  const data = { name: '老板', telephone: '1', state: 0, permissions: [] }
+  expect(await call(owner, 'organization/member/save', { id, data })).toBe('商户创建者不能停用')
+  expect(await call(clerk, 'organization/member/detail', { id })).toEqual({ _id: id, name: '老板' })
+  for (const row of (await call(clerk, 'organization/member/list')).data) {
+    expect(Object.keys(row).sort()).toEqual(['_id', 'member_name', 'name'])
+  }
+})
+
+test('an office computer gets a session of its own, once, and only with what it has made the code with', async () => {
+  using backend = testBackend()
+  const one = backend.person()
+  const now = Date.now()
+  const { id, secret } = makeScene(backend.db, { kind: 'pclogin' }, now)
+  const data = { user_id: 'another', user_token: one.token }
+  expect(await call(one, 'commonv2/scene/updateScene', { sceneId: id, scene: 'pclogin', state: 9, data })).toBeNull()
+  expect(JSON.stringify(backend.db.all('select * from scene'))).not.toContain(one.token)
+  expect(collectAnswer(backend.db, id, 'guessed', now)).toBeUndefined()
+  const { token } = collectAnswer(backend.db, id, secret, now)!
+  expect(token).not.toBe(one.token)
+  const { body } = await backend.call({
+    name: 'tessel',
+    envelope: { action: 'user/getUserInfo' },
+    token,
+    requestId: '',
+  })
+  expect(body.data._id).toBe(one.account)
+  expect(collectAnswer(backend.db, id, secret, now)).toBeUndefined()
+})

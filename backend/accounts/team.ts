@@ -1,0 +1,227 @@
+import { newId, type Database } from '../database/index.ts'
+import { refuse } from '../refuse.ts'
+import { mobileOf } from '../shared.ts'
+import { roleNames, type Member } from './members.ts'
+import { openScene, useScene } from './scenes.ts'
+
+/** What the member form may set. */
+export interface MemberData {
+  name: string
+  telephone: string
+  remark: string
+  state: number
+  credit_amount: number | ''
+  auto_user_bind: number
+  role_ids: string[]
+  area_ids: string[]
+  area_names: string[]
+  permissions: string[]
+}
+
+interface MemberRow {
+  _id: string
+  name: string
+  telephone: string
+  enabled: number
+  account: string | null
+  role: string
+  role_ids: string
+  grants: string
+  create_time: number
+  data: string
+}
+
+const COLUMNS = 'id as _id, name, telephone, enabled, account, role, role_ids, grants, create_time, data'
+
+interface MemberQuery {
+  keyword: string
+  lastId: string
+  pageSize: number
+  /** For pickers, which leave out the creator unless he is asked for. */
+  simple: boolean
+  hasCreator: boolean
+}
+
+/** The newest first. Who is no administrator gets names only. */
+export function listMembers(db: Database, company: string, viewer: Member, query: MemberQuery) {
+  const { lastId, pageSize, simple, hasCreator } = query
+  const from = `from member where company = :company and deleted = 0 and (:all or role <> 'creator')
+    and (instr(lower(name), :keyword) or (:admin and instr(telephone, :keyword)))`
+  const values = {
+    company,
+    keyword: query.keyword.toLowerCase(),
+    all: !simple || hasCreator,
+    admin: viewer.isAdmin,
+  }
+  const rows = db.all<MemberRow>(
+    `select ${COLUMNS} ${from} and (:lastId = '' or (create_time, id) <
+       (select create_time, id from member where company = :company and id = :lastId))
+     order by create_time desc, id desc limit :pageSize`,
+    { ...values, lastId, pageSize },
+  )
+  const listed = rows.map(({ _id, name, telephone, enabled, account, role, role_ids, create_time }) => ({
+    _id,
+    name,
+    member_name: name,
+    ...(viewer.isAdmin && {
+      telephone,
+      member_mobile: telephone,
+      role,
+      role_name: roleNames(db, company, role === 'creator', JSON.parse(role_ids)).join('、'),
+      state: enabled,
+      user_id: account ?? '',
+      create_time,
+    }),
+  }))
+  return { rows: listed, total: db.one<{ total: number }>(`select count(*) total ${from}`, values)!.total }
+}
+
+const find = (db: Database, company: string, id: string): MemberRow =>
+  db.one<MemberRow>(`select ${COLUMNS} from member where company = :company and id = :id and deleted = 0`, {
+    company,
+    id,
+  }) ?? refuse('该成员已删除')
+
+/** The whole record for administrators, to all others the name. */
+export function memberDetail(db: Database, company: string, viewer: Member, id: string) {
+  const { _id, name, telephone, enabled, role, role_ids, grants, data } = find(db, company, id)
+  if (!viewer.isAdmin) return { _id, name }
+  const ids: string[] = JSON.parse(role_ids)
+  return {
+    remark: '',
+    credit_amount: '',
+    available_amount: 0,
+    auto_user_bind: 1,
+    area_ids: [],
+    area_names: [],
+    ...JSON.parse(data),
+    _id,
+    name,
+    telephone,
+    state: enabled,
+    role_ids: ids,
+    role_names: roleNames(db, company, false, ids),
+    permissions: JSON.parse(grants),
+    ...(role === 'creator' && { role_id: 'creator' }),
+  }
+}
+
+/** Gives a member the account that has verified his number, unless that works for the company already. */
+function bindAccount(db: Database, company: string, id: string): void {
+  db.run(
+    `update or ignore member set account = (select id from account where account.mobile = member.mobile)
+     where company = :company and id = :id and account is null and mobile <> ''`,
+    { company, id },
+  )
+}
+
+/** A number was verified: whoever was entered with it in any company is this account now. */
+export function bindMembers(db: Database, account: string, mobile: string): void {
+  db.run(
+    `update or ignore member set account = :account
+     where mobile = :mobile and account is null and deleted = 0 and data ->> 'auto_user_bind' = 1`,
+    { account, mobile },
+  )
+}
+
+export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
+  const { name, telephone, state, role_ids, permissions, ...data } = form
+  if (!name) refuse('请输入成员名称')
+  if (!telephone) refuse('请输入成员手机号码')
+  const before = id ? find(db, company, id) : undefined
+  const isCreator = before?.role === 'creator'
+  if (isCreator && !state) refuse('商户创建者不能停用')
+  const values = {
+    company,
+    id: id || newId(),
+    name,
+    telephone,
+    mobile: mobileOf(telephone),
+    enabled: !!state,
+    // The creator's rights are his anyway.
+    role_ids: isCreator ? before.role_ids : JSON.stringify([...new Set(role_ids)]),
+    grants: isCreator ? before.grants : JSON.stringify([...new Set(permissions)]),
+    data: JSON.stringify(data),
+  }
+  db.run(
+    before
+      ? `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
+           role_ids = :role_ids, grants = :grants, data = json_patch(data, :data)
+         where company = :company and id = :id`
+      : `insert into member (company, id, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
+         values (:company, :id, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)`,
+    before ? values : { ...values, now },
+  )
+  if (data.auto_user_bind) bindAccount(db, company, values.id)
+}
+
+/** Old documents still name him; his account is free to join again. */
+export function deleteMember(db: Database, company: string, id: string): void {
+  if (find(db, company, id).role === 'creator') refuse('商户创建者不能删除')
+  db.run(
+    `update member set deleted = 1, enabled = 0, account = null, mobile = '' where company = :company and id = :id`,
+    {
+      company,
+      id,
+    },
+  )
+}
+
+const isMember = (db: Database, company: string, account: string) =>
+  !!db.one('select 1 from member where company = :company and account = :account', { company, account })
+
+export interface Joining {
+  name: string
+  telephone: string
+  job_no: string
+}
+
+/** Who joins by an invitation works in all warehouses, and sees no purchase price until somebody grants it. */
+export function joinTeam(db: Database, sceneId: string, account: string, form: Joining, now: number): void {
+  const scene = openScene(db, sceneId, 'mbjoin', now)
+  if (!form.name) refuse('请填写您的姓名')
+  if (!form.telephone) refuse('请填写你的手机号')
+  if (isMember(db, scene.company, account)) refuse('您已是该商户的成员')
+  db.run(
+    `insert into member (company, id, account, name, telephone, mobile, grants, create_time, data)
+     values (:company, :id, :account, :name, :telephone, :mobile, '["all-wh"]', :now, :data)`,
+    {
+      company: scene.company,
+      id: newId(),
+      account,
+      name: form.name,
+      telephone: form.telephone,
+      mobile: mobileOf(form.telephone),
+      now,
+      data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1 }),
+    },
+  )
+  useScene(db, scene)
+}
+
+/** Binds the caller's account to the member record that a scene is about. */
+export function bindToMember(db: Database, sceneId: string, account: string, now: number): void {
+  const scene = openScene(db, sceneId, 'mbbind', now)
+  if (isMember(db, scene.company, account)) refuse('您已是该商户的成员')
+  const { member } = JSON.parse(scene.data)
+  const bound = db.run(
+    `update member set account = :account
+     where company = :company and id = :member and account is null and deleted = 0`,
+    { company: scene.company, member, account },
+  )
+  if (!bound) refuse('该成员已绑定其他账号或已删除')
+  useScene(db, scene)
+}
+
+/** What the invited person sees before he agrees. */
+export function invitation(db: Database, kind: 'mbjoin' | 'mbbind', sceneId: string, now: number) {
+  const scene = openScene(db, sceneId, kind, now)
+  const company = db.one<{ _id: string; name: string; logoUrl: string | null }>(
+    `select id as _id, name, data ->> 'logoUrl' as logoUrl from company where id = :id`,
+    { id: scene.company },
+  )!
+  const answer = { company: { ...company, logoUrl: company.logoUrl ?? '' } }
+  if (kind === 'mbjoin') return answer
+  const { name, telephone, data } = find(db, scene.company, JSON.parse(scene.data).member)
+  return { ...answer, member: { name, telephone, work_no: JSON.parse(data).job_no ?? '' } }
+}

@@ -1,0 +1,45 @@
+import QRCode from 'qrcode'
+import { lookAtScene, makeScene, openScene, sceneKinds, useScene } from '../../accounts/scenes.ts'
+import { action, refuse } from '../../call.ts'
+import { flag, id, object, oneOf, text } from '../../input.ts'
+
+/** An invitation to the caller's company, as a code to scan. */
+export const createSceneQrCode = action({
+  access: 'admin',
+  writes: true,
+  input: object({ scene: oneOf(['mbjoin']), data: object({ multiple: flag }) }),
+  run({ db, company, now, origin }, { scene, data: { multiple } }) {
+    const { id: sceneId } = makeScene(db, { kind: scene, company, multiple }, now)
+    const address = `${origin}/#/pages_shared/qrcode-authorize?scene=${scene}&sceneId=${sceneId}`
+    return { sceneId, scene, qrcode: drawCode(address) }
+  },
+})
+
+/** As one path of squares: drawn at once, and sharp at any size. */
+function drawCode(value: string): string {
+  const { size, data } = QRCode.create(value, { errorCorrectionLevel: 'M' }).modules
+  const dark = Array.from(data, (on, place) => (on ? `M${place % size} ${Math.floor(place / size)}h1v1h-1z` : ''))
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-3 -3 ${size + 6} ${size + 6}" shape-rendering="crispEdges"><path fill="#fff" d="M-3-3h${size + 6}v${size + 6}h-${size + 6}z"/><path d="${dark.join('')}"/></svg>`
+  return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
+}
+
+export const getScene = action({
+  access: 'login',
+  input: object({ sceneId: id, scene: text(20) }),
+  run: ({ db, now }, { sceneId, scene }) => lookAtScene(db, sceneId, scene, now),
+})
+
+/** The confirming account is the caller; whatever else the phone tells of him is dropped. */
+export const updateScene = action({
+  access: 'login',
+  writes: true,
+  input: object({
+    sceneId: id,
+    scene: oneOf(sceneKinds),
+    data: object({ longitude: text(40), latitude: text(40), name: text(200), address: text(300) }).optional(),
+  }),
+  run({ db, account, now }, { sceneId, scene, data }) {
+    if (scene !== 'pclogin' && scene !== 'local') refuse('二维码无效，请核对后重试')
+    useScene(db, openScene(db, sceneId, scene, now), scene === 'pclogin' ? { account } : data)
+  },
+})

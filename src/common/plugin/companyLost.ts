@@ -1,0 +1,14 @@
+import { events, pages } from '@/host'
+import { appStore } from '@/store'
+import { common } from '../common'
+import { config } from '../config'
+import { COMPANY_LOST } from '../http'
+
+/** Whoever was taken off the team loads his account afresh, so that nothing of that company stays on his phone. */
+export function leaveLostCompany(): void {
+  events.on(COMPANY_LOST, async () => {
+    if (!(await appStore.dispatch('user/loadLoginUserInfo'))) return
+    await pages.relaunch(config.route.home)
+    if (!appStore.companyId) common.toCompany({ action: 'register' })
+  })
+}
