@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
@@ -22,7 +23,8 @@ export default defineConfig({
       resolvers: [
         (name) => {
           const tag = kebab(name)
-          if (/^(aux?-|category-navs$)/.test(tag)) return `${src}/components/${tag}/${tag}.vue`
+          const own = `${src}/components/${tag}/${tag}.vue`
+          if (existsSync(own)) return own
           // Each control brings its own style.
           if (tag.startsWith('van-')) {
             const control = tag.slice('van-'.length)

@@ -111,6 +111,7 @@ test('no odd value makes an action fail: what does not fit is refused', async ()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const owner = await backend.owner()
   const odd = [null, '', 'x', '\0', '\ud800', "';--", 'x'.repeat(5000), -1, 1.5, 1e300, true, [], [null], {}, { a: 1 }]
+  const failures: unknown[] = []
   for (const [path, { input }] of backend.actions) {
     // Closing the account would end the test.
     if (path === 'uni-id-co/closeAccount' || path === 'uni-id-co/logout') continue
@@ -125,9 +126,11 @@ test('no odd value makes an action fail: what does not fit is refused', async ()
     for (const data of tries) {
       const envelope = { action, data, companyId: owner.company }
       const { body } = await backend.call({ name, envelope, token: owner.token, requestId: '' })
-      expect([path, JSON.stringify(data)?.slice(0, 80), body.code]).not.toContain('failed')
+      if (body.code === 'failed')
+        failures.push([path, JSON.stringify(data)?.slice(0, 80), vi.mocked(console.error).mock.lastCall?.at(-1)])
     }
   }
+  expect(failures).toEqual([])
 })
 
 test('every table has its place in the system reset', () => {

@@ -261,7 +261,9 @@ export function callActions({
       return { body: await first, ends }
     } catch (error) {
       if (error instanceof Refusal) return { body: failure(error.code, error.message), ends }
-      console.error(request.name, masked(request.envelope), error)
+      // Secrets are masked by the names of their fields, which a bare text does not have.
+      const { data, ...envelope } = request.envelope
+      console.error(request.name, masked({ ...envelope, data: typeof data === 'string' ? '…' : data }), error)
       return { body: failure('failed', '操作失败，请稍后再试'), ends }
     }
   }

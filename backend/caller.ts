@@ -18,7 +18,11 @@ export async function signUp(
   { username, password, nickname }: { username: string; password: string; nickname: string },
 ): Promise<Caller> {
   const now = Date.now()
-  const account = createAccount(db, { username, mobile: null, password: await hashPassword(password), nickname }, now)
+  const account = createAccount(
+    db,
+    { username, mobile: null, password: await hashPassword('', password), nickname },
+    now,
+  )
   const { token } = openSession(db, account, now)
   const call = callActions({ db, send: () => {}, actions: await readActions() })
   const caller: Caller = {

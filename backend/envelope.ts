@@ -29,7 +29,10 @@ export function readEnvelope(text: string): Envelope | undefined {
   if (isTooDeep(text)) return undefined
   try {
     const envelope: unknown = JSON.parse(text)
-    return envelope && typeof envelope === 'object' && !Array.isArray(envelope) ? envelope : undefined
+    if (!envelope || typeof envelope !== 'object' || Array.isArray(envelope)) return undefined
+    const { action, companyId }: Envelope = envelope
+    const isText = [action, companyId ?? ''].every((field) => typeof field === 'string')
+    return isText ? envelope : undefined
   } catch {
     return undefined
   }

@@ -1,4 +1,5 @@
 import { addWalkInStore } from './catalogue/parties.ts'
+import { openBooks } from './ledgers/money.ts'
 import { newId, type Database } from './database/index.ts'
 import { constant } from './shared.ts'
 
@@ -35,6 +36,7 @@ export function createCompany(db: Database, account: string, form: NewCompany, n
     })
   }
   addWalkInStore(db, company, now)
+  openBooks(db, company, now)
   db.run(`insert into warehouse (company, id, name, create_time) values (:company, :id, '默认仓库', :now)`, {
     company,
     id: newId(),

@@ -17,7 +17,7 @@ beforeAll(async () => {
   picture = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'red' } })
     .png()
     .toBuffer()
-  const password = await hashPassword('right1')
+  const password = await hashPassword('', 'right1')
   account = createAccount(server.db, { username: 'Owner', mobile: '13800138000', password, nickname: '' }, Date.now())
 })
 afterAll(async () => {
@@ -99,6 +99,16 @@ test('addresses of files are stored without the host and go out with it; typed t
   const foreign = { ...first, url: 'https://example.com/a.png' }
   expect(await ask('user/updateUserInfo', { avatar_file: foreign })).toMatchObject({ code: 'bad-data' })
 
+  // Only pictures that were taken for it become an avatar, and the same one again is no change.
+  const signature = await (
+    await post('/upload/temp-sign-file/202701/a', new Uint8Array(picture), { authorization })
+  ).json()
+  expect(await ask('user/updateUserInfo', { avatar_file: { ...first, url: signature.fileID } })).toMatchObject({
+    code: 'bad-data',
+  })
+  await ask('user/updateUserInfo', { avatar_file: first })
+  expect((await fetch(first.url)).status).toBe(200)
+
   // A picture that nobody shows any more leaves the disk.
   const files = () =>
     readdirSync(dataFolder, { recursive: true, encoding: 'utf8' }).filter((f) => f.includes('avatar/'))
@@ -116,15 +126,15 @@ test('strangers get little room, and nobody may nest deeper than any form', asyn
   const form = (text: string) => JSON.stringify({ action: 'user/getUserInfo', data: { text } })
   expect((await post('/call/tessel', form('x'.repeat(100_000)))).status).toBe(413)
   expect((await post('/call/tessel', form('['.repeat(100_000)), { authorization })).status).toBe(200)
+  // Who was signed in hears that he must sign in again, however much he sent.
+  const ended = await post('/call/tessel', form('x'.repeat(100_000)), { authorization: 'ended' })
+  expect(await ended.json()).toMatchObject({ code: 'uni-id-check-token-failed' })
   const start = Date.now()
   const nested = `{"data":${'['.repeat(2_000_000)}${']'.repeat(2_000_000)}}`
   expect((await post('/call/tessel', nested, { authorization })).status).toBe(400)
   expect(Date.now() - start).toBeLessThan(1000)
   for (const body of ['null', '[]', '"x"', '1', '{"action":{}}', '{"action":["user/getUserInfo"]}']) {
-    expect([body, (await post('/call/tessel', body, { authorization })).status]).toEqual([
-      body,
-      body[0] === '{' ? 200 : 400,
-    ])
+    expect([body, (await post('/call/tessel', body, { authorization })).status]).toEqual([body, 400])
   }
   for (const path of ['/file/%', '/file/%E0%A4%A', '/%', '/qv-app/%', '/file/']) {
     expect([path, (await fetch(server.address + path)).status]).toEqual([path, 404])

@@ -12,7 +12,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
-import { openDatabase } from './database/index.ts'
+import { openDatabase, StartFault } from './database/index.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
@@ -35,14 +35,25 @@ const KB = 1024
 const MOST_GUEST_ENVELOPE = 64 * KB
 const MOST_ENVELOPE = 4096 * KB
 const MOST_UPLOAD = 40 * 1024 * KB
+const MOST_AT_ONCE = 6
 /** How long a request may take to arrive: a picture over a slow line, but not for ever. */
 const PATIENCE = 120_000
 
 /** Stored addresses as they stand in JSON, where the mark is written as an escape. */
 const STORED = JSON.stringify(FILE_PREFIX).slice(0, -1)
 
-const tooBig = (context: Context) =>
-  context.json({ code: 'bad-data', message: '内容过大', errCode: 'bad-data', errMsg: '内容过大' }, 413)
+const failed = (code: string, message: string) => ({ code, message, errCode: code, errMsg: message })
+const tooBig = (context: Context) => context.json(failed('bad-data', '内容过大'), 413)
+
+/** A phone hears an answer only once it has sent everything. */
+async function swallow(context: Context): Promise<void> {
+  let size = 0
+  for await (const part of context.req.raw.body ?? []) if ((size += part.length) > MOST_UPLOAD) return
+}
+async function signedOut(context: Context): Promise<Response> {
+  await swallow(context)
+  return context.json(failed('uni-id-check-token-failed', '您的登录已失效，请重新登录'))
+}
 
 interface Types {
   Bindings: HttpBindings | Http2Bindings
@@ -89,8 +100,12 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   /** The login is looked at before the body is read, so that strangers cannot fill the memory. */
   const limited =
     (guest: number, member: number): MiddlewareHandler =>
-    (context, next) =>
-      bodyLimit({ maxSize: isSignedIn(context) ? member : guest, onError: tooBig })(context, next)
+    (context, next) => {
+      const signedIn = isSignedIn(context)
+      const isLarge = Number(context.req.header('content-length')) > guest
+      if (!signedIn && isLarge && tokenOf(context)) return signedOut(context)
+      return bodyLimit({ maxSize: signedIn ? member : guest, onError: tooBig })(context, next)
+    }
 
   app.post('/call/:name', limited(MOST_GUEST_ENVELOPE, MOST_ENVELOPE), async (context) => {
     const own = `"${originOf(context)}${FILE_PATH}`
@@ -110,13 +125,26 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     return context.body(JSON.stringify(body).replaceAll(STORED, own))
   })
 
+  /** How many uploads of each account are on their way: they lie in memory until they are whole. */
+  const uploading = new Map<string, number>()
   const signedIn: MiddlewareHandler<Types> = async (context, next) => {
     const session = findSession(db, tokenOf(context), Date.now())
-    if (!isLive(session)) {
-      return context.json({ code: 'uni-id-check-token-failed', message: '您的登录已失效，请重新登录' })
+    if (!isLive(session)) return signedOut(context)
+    const { account } = session
+    const open = uploading.get(account) ?? 0
+    if (open >= MOST_AT_ONCE) {
+      await swallow(context)
+      return context.json(failed('refused', '正在上传的图片过多，请稍后再试'))
     }
-    context.set('account', session.account)
-    return next()
+    context.set('account', account)
+    uploading.set(account, open + 1)
+    try {
+      return await next()
+    } finally {
+      const left = uploading.get(account)! - 1
+      if (left) uploading.set(account, left)
+      else uploading.delete(account)
+    }
   }
 
   app.post('/upload/*', signedIn, bodyLimit({ maxSize: MOST_UPLOAD, onError: tooBig }), async (context) => {
@@ -183,11 +211,13 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
 
   const local = ['localhost', '127.0.0.1', '::1'].includes(host)
   const secure = local ? {} : { createServer: createSecureServer, serverOptions: await ownCertificate(folder) }
-  const server = await new Promise<ReturnType<typeof serve>>((ready, failed) => {
+  const server = await new Promise<ReturnType<typeof serve>>((ready, refused) => {
     const starting = serve({ fetch: app.fetch, port, hostname: host, ...secure } as Parameters<typeof serve>[0], () =>
       ready(starting),
     )
-    starting.on('error', failed)
+    starting.on('error', (error: NodeJS.ErrnoException) =>
+      refused(error.code === 'EADDRINUSE' ? new StartFault(`端口 ${port} 已被占用，请用 PORT 另选一个。`) : error),
+    )
   })
   if ('requestTimeout' in server) Object.assign(server, { requestTimeout: PATIENCE, headersTimeout: 20_000 })
   const bound = (server.address() as { port: number }).port

@@ -59,11 +59,11 @@ export const login = action({
   access: 'none',
   writes: true,
   input: object({ username: text(64), mobile: text(11), password: text(64), ...proof }),
-  async before({ db }, { username, mobile, password }) {
+  async before({ db, address }, { username, mobile, password }) {
     const name = username || mobile
     // A number typed with blanks arrives as a name.
     const account = findAccount(db, isMobile(name) ? 'mobile' : 'username', name)
-    return (await isPassword(password, account?.password)) ? account : undefined
+    return (await isPassword(address, password, account?.password)) ? account : undefined
   },
   run({ db, now, address }, { username, mobile, ...proof }, account) {
     const name = username || mobile
@@ -100,10 +100,10 @@ export const registerUser = action({
   access: 'none',
   writes: true,
   input: object({ username: text(64), nickname: text(32), password: newPassword, ...proof }),
-  before(_, { username, password }) {
+  before({ address }, { username, password }) {
     const fault = usernameFault(username)
     if (fault) refuse(fault)
-    return hashPassword(password)
+    return hashPassword(address, password)
   },
   run({ db, now, address }, { username, nickname, ...proof }, password) {
     const fault = captchaFault(db, 'register', { ...proof, address }, now)
@@ -117,7 +117,7 @@ export const resetPwdBySms = action({
   access: 'none',
   writes: true,
   input: object({ password: newPassword, ...smsProof }),
-  before: (_, { password }) => hashPassword(password),
+  before: ({ address }, { password }) => hashPassword(address, password),
   run({ db, now, address }, { mobile, code, captcha, client }, password) {
     const fault = smsCodeFault(db, 'reset-pwd-by-sms', { mobile, code, captcha, client, address }, now)
     if (fault) return refuseAndKeep(...fault)
@@ -164,15 +164,16 @@ export const updatePwd = action({
   access: 'login',
   writes: true,
   input: object({ oldPassword: text(64), newPassword }),
-  async before({ db, account }, { oldPassword, newPassword }) {
+  async before({ db, account, address }, { oldPassword, newPassword }) {
     const { password } = findAccount(db, 'id', account)!
     if (!password) refuse('您还没有设置密码，请用短信验证码设置')
-    const right = await isPassword(oldPassword, password)
-    return { old: right ? password : '', password: right ? await hashPassword(newPassword) : '' }
+    const right = await isPassword(address, oldPassword, password)
+    return { old: right ? password : '', password: right ? await hashPassword(address, newPassword) : '' }
   },
   run({ db, account, now }, _, { old, password }) {
     // A phone left on the counter must not find out the password.
-    const guesses = `change ${account}`
+    // No name that somebody types begins like this.
+    const guesses = `\nchange ${account}`
     if (isLocked(db, guesses, now)) refuse('旧密码错误次数过多，请一小时后再试，或用短信验证码设置')
     if (findAccount(db, 'id', account)!.password !== old) {
       countFailure(db, guesses, now)
@@ -189,7 +190,7 @@ export const setPwd = action({
   access: 'login',
   writes: true,
   input: object({ password: newPassword, code: text(6), ...proof }),
-  before: (_, { password }) => hashPassword(password),
+  before: ({ address }, { password }) => hashPassword(address, password),
   run({ db, account, token, now, address }, { code, captcha, client }, password) {
     const { mobile } = findAccount(db, 'id', account)!
     if (!mobile) refuse('请先绑定手机号')
@@ -204,7 +205,7 @@ export const closeAccount = action({
   access: 'login',
   writes: true,
   run({ db, account, removeFile }) {
-    dropAvatar(db, account, removeFile)
+    dropAvatar(db, account, '', removeFile)
     close(db, account)
     return {}
   },

@@ -2,7 +2,7 @@ import { companyInfo, defaultCompany } from '../accounts/companies.ts'
 import { addSignature, deleteSignature, listSignatures, setDefaultSignature } from '../accounts/signatures.ts'
 import { action, page, refuse } from '../call.ts'
 import type { Database } from '../database/index.ts'
-import { checkOwnFile, dropAvatar } from '../files/accountFiles.ts'
+import { checkAvatar, checkOwnFile, dropAvatar } from '../files/accountFiles.ts'
 import { flag, id, object, paging, text } from '../input.ts'
 
 function userInfo(db: Database, account: string) {
@@ -69,8 +69,8 @@ export const updateUserInfo = action({
   }),
   run({ db, account, removeFile }, { nickname, avatar_file }) {
     if (avatar_file) {
-      checkOwnFile(db, account, avatar_file.url)
-      dropAvatar(db, account, removeFile)
+      checkAvatar(db, account, avatar_file.url)
+      dropAvatar(db, account, avatar_file.url, removeFile)
     }
     const changes = { ...(nickname && { nickname }), ...(avatar_file && { avatar_file }) }
     if (!Object.keys(changes).length) return { updated: 0 }

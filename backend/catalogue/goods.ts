@@ -128,7 +128,7 @@ export function writeGoods(db: Database, company: string, id: string, data: Good
   db.run('delete from goods_code where company = :company and goods = :id', { company, id })
   const taken = new Set([''])
   for (const { code, sku } of codes) {
-    // Rows of a crate are made from those of the piece, code included: the code stays that of the piece.
+    // Rows of a crate may carry the code of the piece, which comes first.
     if (taken.has(code)) continue
     taken.add(code)
     db.run('insert into goods_code (company, code, goods, sku) values (:company, :code, :id, :sku)', {

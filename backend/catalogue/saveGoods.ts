@@ -1,8 +1,17 @@
 import type { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
+import { holdsStock } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
-import { keptCombinations, scalePrice, summarizeSkus, validatForm, type GoodsData, type GoodsSku } from '../shared.ts'
+import {
+  baseRowOf,
+  keptCombinations,
+  scalePrice,
+  summarizeSkus,
+  validatForm,
+  type GoodsData,
+  type GoodsSku,
+} from '../shared.ts'
 import { findGoods, writeGoods, type Viewer } from './goods.ts'
 import type { goodsFields } from './goodsFields.ts'
 
@@ -32,31 +41,73 @@ function matchSkus(after: GoodsData, before?: GoodsData): (GoodsSku | undefined)
 }
 
 /** A purchase price that the caller does not see: the stored one, which follows the scale as long as it is linked. */
-function hiddenPrice({ scale }: GoodsSku, stored: GoodsSku | undefined, before: GoodsData | undefined) {
-  const piece = before?.bid_price ?? ''
-  return !stored || stored.bid_price === scalePrice(piece, stored.scale) ? scalePrice(piece, scale) : stored.bid_price
+function hiddenPrice(row: GoodsSku, stored: GoodsSku | undefined, before: GoodsData | undefined) {
+  const piece =
+    (before && baseRowOf(before.sku_datas, stored ?? row, before.unit)?.bid_price) ?? before?.bid_price ?? ''
+  const isLinked = !stored || stored.bid_price === scalePrice(piece, stored.scale)
+  return isLinked ? scalePrice(piece, row.scale) : stored.bid_price
 }
 
-/** Customers' prices follow a renamed spec value; those of combinations that have gone go with them. */
+/** Everything that is kept by combination. */
+const BY_COMBINATION = ['party_price', 'stock', 'stock_move', 'batch', 'serial', 'trade_line']
+/** Two values may have changed names with each other: marked ones are out of each other's way. */
+const MARK = '\u0001'
+
+/**
+ * Prices, stock and documents follow a renamed spec value. Customers' prices go with the combinations that have gone;
+ * stock of these stays until somebody clears it.
+ */
 function renameCombinations(db: Database, company: string, goods: string, kept: Map<string, string[]>): void {
-  if (!kept.size || [...kept].every(([old, values]) => old === values.join('/'))) return
-  const prices = db.all<{ combination: string; party: string; unit: string } & Record<string, string | number | null>>(
-    `select * from party_price where company = :company and goods = :goods and combination <> ''`,
-    { company, goods },
+  const names = JSON.stringify([...kept.keys()])
+  db.run(
+    `delete from party_price where company = :company and goods = :goods and combination <> ''
+       and combination not in (select value from json_each(:names))`,
+    { company, goods, names },
   )
-  // Two values may have changed names with each other.
-  db.run(`delete from party_price where company = :company and goods = :goods and combination <> ''`, {
-    company,
-    goods,
-  })
-  for (const price of prices) {
-    const values = kept.get(price.combination)
-    if (!values) continue
+  const renamed = [...kept]
+    .map(([old, values]) => [old, values.join('/')] as const)
+    .filter(([old, name]) => old !== name)
+  if (!renamed.length) return
+  const taken = db.one<{ combination: string }>(
+    `select combination from stock_move where company = :company and goods = :goods
+       and combination in (select value from json_each(:next)) and combination not in (select value from json_each(:names))`,
+    { company, goods, names, next: JSON.stringify(renamed.map(([, name]) => name)) },
+  )
+  if (taken) refuse(`已删除的规格“${taken.combination}”有出入库记录，请换一个名称`)
+  for (const [old, name] of renamed) {
     db.run(
-      `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
-       values (:company, :party, :goods, :combination, :unit, :last_price, :own_price)`,
-      { ...price, combination: values.join('/') },
+      `update trade_line set data = json_set(data, '$.goods_spec', :name)
+       where company = :company and goods = :goods and combination = :old`,
+      { company, goods, old, name },
     )
+  }
+  for (const table of BY_COMBINATION) {
+    for (const [old, name] of renamed) {
+      db.run(
+        `update ${table} set combination = :name where company = :company and goods = :goods and combination = :old`,
+        {
+          company,
+          goods,
+          old,
+          name: MARK + name,
+        },
+      )
+    }
+    db.run(
+      `update ${table} set combination = substr(combination, 2)
+       where company = :company and goods = :goods and substr(combination, 1, 1) = :mark`,
+      { company, goods, mark: MARK },
+    )
+  }
+}
+
+/** As long as a goods lies somewhere, its pieces stay pieces and are traced as they came in. */
+function checkStock(db: Database, company: string, id: string, before: GoodsData, after: GoodsData): void {
+  const isRetraced = (before.trace_type ?? 0) !== (after.trace_type ?? 0)
+  // 120 bottles would read as 120 crates.
+  const isRescaled = before.unit_list.some(({ unit, scale }) => unit === after.unit && scale !== 1)
+  if ((isRetraced || isRescaled) && holdsStock(db, company, id)) {
+    refuse(`该商品仍有库存，请先清空库存再修改${isRetraced ? '序列号或批次管理' : '基本单位'}`)
   }
 }
 
@@ -91,12 +142,13 @@ export function saveGoods(
     if (hidden && row.bid_price === '') row.bid_price = hiddenPrice(row, stored[index], before)
     // Rows of a crate were once made with the code of the piece, which stands on the piece alone.
     const piece = row.scale > 1 && (before?.sku_datas ?? []).find(({ scale, name }) => scale === 1 && name === row.name)
-    if (piece && piece.code === row.code) row.code = ''
+    if (piece && piece.code === row.code && stored[index]?.code === row.code) row.code = ''
   }
   Object.assign(goods, summarizeSkus(goods.sku_datas, goods.unit))
   const fault = validatForm(goods)
   if (fault) refuse(fault)
   const id = goodsId || newId()
+  if (before) checkStock(db, company, id, before, goods)
   writeGoods(db, company, id, goods, now)
   if (before?.spec_list.length) renameCombinations(db, company, id, keptCombinations(before.spec_list, data.spec_list))
   if (before && before.unit !== goods.unit) {

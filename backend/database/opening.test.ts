@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import Driver from 'libsql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openDatabase, StartFault } from './index.ts'
 
@@ -27,8 +28,15 @@ test('a damaged database and one that is missing beside its pictures are told at
   writeFileSync(join(folder, 'quovix.db'), 'x'.repeat(9000))
   expect(open()).toEqual(fault('已损坏'))
   rmSync(join(folder, 'quovix.db'))
+  const other = new Driver(join(folder, 'quovix.db'))
+  other.exec('create table other (id)')
+  other.close()
+  expect(open()).toEqual(fault('不是 Quovix'))
   mkdirSync(join(folder, 'files', 'goods'), { recursive: true })
-  expect(open()).toEqual(fault('没有数据文件'))
+  for (const empty of [() => rmSync(join(folder, 'quovix.db')), () => writeFileSync(join(folder, 'quovix.db'), '')]) {
+    empty()
+    expect(open()).toEqual(fault('没有数据文件'))
+  }
 })
 
 test('a folder belongs to one server, until that ends, however hard', async () => {

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import Driver from 'libsql'
 
@@ -22,16 +22,20 @@ export function lockFolder(folder: string): () => void {
 
 /** Without its database a folder with pictures is no new business but one that has lost its records. */
 export function checkPresence(folder: string): void {
-  if (existsSync(join(folder, 'quovix.db'))) return
+  const file = join(folder, 'quovix.db')
+  if (existsSync(file) && statSync(file).size) return
   const files = join(folder, 'files')
   if (!existsSync(files) || !readdirSync(files).length) return
   throw new StartFault(
-    `数据目录 ${resolve(folder)} 中有图片（files），却没有数据文件 quovix.db。请从备份恢复 quovix.db；如要重新开始，请先移走 files。`,
+    `数据目录 ${resolve(folder)} 中有图片（files），却没有数据文件 quovix.db，或该文件是空的。请从备份恢复 quovix.db；如要重新开始，请先移走 files。`,
   )
 }
 
 export function openIntact(folder: string): Driver.Database {
   const file = join(folder, 'quovix.db')
+  // After a hard end all is checked, indexes too: a copy that was put in place may not fit what the log still holds.
+  const log = `${file}-wal`
+  const check = existsSync(log) && statSync(log).size ? 'integrity_check' : 'quick_check'
   let driver: Driver.Database | undefined
   try {
     driver = new Driver(file)
@@ -39,13 +43,18 @@ export function openIntact(folder: string): Driver.Database {
     driver.exec(
       'pragma journal_mode = wal; pragma synchronous = full; pragma foreign_keys = on; pragma busy_timeout = 5000',
     )
-    const [{ quick_check: state }] = driver.prepare('pragma quick_check(1)').all() as [{ quick_check: string }]
+    const [{ [check]: state }] = driver.prepare(`pragma ${check}(1)`).all() as [Record<string, string>]
     if (state !== 'ok') throw new Error(state)
+    const tables = driver.prepare(`select name from sqlite_master where type = 'table'`).all() as { name: string }[]
+    if (tables.length && !tables.some(({ name }) => name === 'step')) throw new Error('不是 Quovix 的数据文件')
     return driver
   } catch (error) {
     driver?.close()
-    throw new StartFault(`数据文件 ${resolve(file)} 已损坏，请用备份替换后再启动。（${(error as Error).message}）`, {
-      cause: error,
-    })
+    throw new StartFault(
+      `数据文件 ${resolve(file)} 已损坏。请移走 quovix.db、quovix.db-wal 和 quovix.db-shm 三个文件，再放入备份的 quovix.db 启动。（${(error as Error).message}）`,
+      {
+        cause: error,
+      },
+    )
   }
 }

@@ -1,33 +1,67 @@
 /** The kinds of data that a system reset can clear. */
-export type Reset = 'sales' | 'purchase' | 'stock' | 'finance' | 'goods' | 'store' | 'supplier' | 'member' | 'config'
+export const RESETS = [
+  'sales',
+  'purchase',
+  'stock',
+  'finance',
+  'goods',
+  'store',
+  'supplier',
+  'member',
+  'config',
+] as const
+export type Reset = (typeof RESETS)[number]
 
-/** Which kind empties which table; "never" for tables that no reset touches. */
-export const resets: Record<string, Reset | 'never'> = {
-  account: 'never',
-  session: 'never',
-  login_failure: 'never',
-  captcha: 'never',
-  sms_code: 'never',
-  reply: 'never',
-  company: 'never',
-  member: 'member',
-  role: 'member',
-  scene: 'never',
-  signature: 'never',
-  setting: 'config',
-  unit: 'goods',
-  brand: 'goods',
-  category: 'goods',
-  area: 'never',
-  // All but the walk-in customer, to whom later sales belong.
-  store: 'store',
-  supplier: 'supplier',
-  goods: 'goods',
-  goods_code: 'goods',
-  party_price: 'goods',
-  star: 'goods',
-  prop: 'goods',
-  warehouse: 'never',
-  file: 'never',
-  step: 'never',
+const ALL = 'true'
+const SALES = `kind in ('sales', 'sales-refund')`
+const PURCHASE = `kind in ('purchase', 'purchase-refund')`
+const NEVER = {}
+
+/** Which rows of a table go with which kind of reset; tables without a kind outlive every one. */
+export const resets: Record<string, Partial<Record<Reset, string>>> = {
+  account: NEVER,
+  session: NEVER,
+  login_failure: NEVER,
+  captcha: NEVER,
+  sms_code: NEVER,
+  reply: NEVER,
+  company: NEVER,
+  member: { member: `role <> 'creator'` },
+  role: { member: ALL },
+  scene: NEVER,
+  signature: NEVER,
+  setting: { config: ALL },
+  unit: { goods: ALL },
+  brand: { goods: ALL },
+  category: { goods: ALL },
+  area: { store: ALL },
+  // The walk-in customer stays: later sales belong to him.
+  store: { store: `id <> 'walkin'` },
+  supplier: { supplier: ALL },
+  goods: { goods: ALL },
+  goods_code: { goods: ALL },
+  party_price: { goods: ALL, store: ALL },
+  star: { goods: ALL },
+  prop: { goods: ALL },
+  warehouse: NEVER,
+  counter: NEVER,
+  trade: { sales: SALES, purchase: PURCHASE },
+  trade_line: { sales: SALES, purchase: PURCHASE },
+  trade_code: { sales: ALL },
+  delivery: { sales: ALL },
+  pending: { sales: SALES, purchase: PURCHASE },
+  stock: { stock: ALL },
+  stock_order: { stock: ALL },
+  stock_move: { stock: ALL },
+  batch: { stock: ALL },
+  serial: { stock: ALL },
+  pick: { stock: ALL },
+  // The accounts themselves stay, with what they were opened with.
+  money_account: NEVER,
+  money_order: { finance: ALL },
+  money_transfer: { finance: ALL },
+  settle_line: { finance: ALL },
+  subject: NEVER,
+  file: NEVER,
+  step: NEVER,
 }

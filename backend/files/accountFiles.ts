@@ -11,20 +11,31 @@ function pathOf(address: string): string {
   }
 }
 
-/** Avatars and signatures are files of this very account, not any address of the web. */
-export function checkOwnFile(db: Database, account: string, address: string): void {
+const AVATARS = (account: string) => `cloud-file/user/${account}/avatar/`
+
+/** Signatures and avatars are files of this very account, not any address of the web. */
+export function checkOwnFile(db: Database, account: string, address: string, folder = ''): void {
   const path = pathOf(address)
-  if (!path || !db.one('select 1 from file where path = :path and account = :account', { path, account })) {
+  if (
+    !path ||
+    !path.startsWith(folder) ||
+    !db.one('select 1 from file where path = :path and account = :account', { path, account })
+  ) {
     refuse('图片有误，请重新上传', 'bad-data')
   }
 }
 
-/** Forgets the picture that an account has shown until now; its file goes once that is stored. */
-export function dropAvatar(db: Database, account: string, removeFile: (path: string) => void): void {
+export const checkAvatar = (db: Database, account: string, address: string): void =>
+  checkOwnFile(db, account, address, AVATARS(account))
+
+/** Forgets the picture that an account has shown until now, unless it is the next one; its file goes once that is stored. */
+export function dropAvatar(db: Database, account: string, next: string, removeFile: (path: string) => void): void {
   const { url } = db.one<{ url: string | null }>(
     `select data ->> '$.avatar_file.url' as url from account where id = :account`,
     { account },
   )!
-  const path = pathOf(url ?? '')
-  if (path && db.run('delete from file where path = :path and account = :account', { path, account })) removeFile(path)
+  const path = url === next ? '' : pathOf(url ?? '')
+  // Earlier ones may be pictures that goods show, too.
+  if (!path.startsWith(AVATARS(account))) return
+  if (db.run('delete from file where path = :path and account = :account', { path, account })) removeFile(path)
 }

@@ -48,7 +48,7 @@ export function openFiles(db: Database, dataFolder: string) {
   const write = openDisk(dataFolder)
   /** Copies that are being made: a second phone waits for the first one's. */
   const making = new Map<string, Promise<void>>()
-  // Made before copies were written whole.
+  // Copies of the earlier kind may be half written.
   rmSync(join(dataFolder, 'small'), { recursive: true, force: true })
 
   async function shrink(path: string, width: number): Promise<void> {
@@ -97,7 +97,13 @@ export function openFiles(db: Database, dataFolder: string) {
             small,
             shrink(path, width).finally(() => making.delete(small)),
           )
-        await making.get(small)
+        try {
+          await making.get(small)
+        } catch (error) {
+          // A broken picture, or a full disk: the whole file is better than none.
+          console.warn('picture', path, (error as Error).message)
+          return { content: await readFile(place(path)), type: file.type }
+        }
       }
       return { content: await readFile(small), type: 'image/webp' }
     },

@@ -24,7 +24,7 @@ export const getGoodsByCode = (code: string, of: { storeId?: string; warehouseId
 /** Answers the id of a new goods; "" as id makes one. */
 export const saveGoods = (data: GoodsData, goodsId: string) =>
   post<string>('goodsv2/index/saveGoods', { goodsId, data })
-export const deleteGoods = (goodsId: string) => get('goodsv2/index/deleteGoods', { goodsId })
+export const deleteGoods = (goodsId: string) => get('goodsv2/index/deleteGoods', { goodsId }, { writes: true })
 export const starGoods = (goodsId: string, isStar: boolean) => post('goodsv2/index/starGoods', { goodsId, isStar })
 export const topGoods = (goodsId: string, isTop: boolean) => post('goodsv2/index/topGoods', { goodsId, isTop })
 export const batchUpdateGoodsPrices = (data: CategoryPrices) =>

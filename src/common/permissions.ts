@@ -664,6 +664,7 @@ export const UnlistedPermissions = [
   'store-hold-detail',
   'online-orders-query',
   'bid-price',
+  'cost-price',
   'area-query',
 ] as const
 

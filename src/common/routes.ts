@@ -4,7 +4,7 @@ interface Addresses {
   [name: string]: PageAddress | Addresses
 }
 
-/** Every address stands here once, and names a page of the table. */
+/** The addresses by what people open them for; each names a page of the table. */
 const addresses = {
   manage: {
     basicIndex: '/pages_manage/basic-index',

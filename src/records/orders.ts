@@ -1,38 +1,146 @@
 /** Kinds of business documents. */
 export type OrdersType =
   'sales' | 'sales-refund' | 'purchase' | 'purchase-refund' | 'receipt' | 'payment' | 'chargeoff' | 'dailyacc'
+/** Those with goods lines, which move stock and are settled. */
+export type TradeKind = 'sales' | 'sales-refund' | 'purchase' | 'purchase-refund'
 
-export interface OrdersGoods {
+/** One goods line. Money is in cents on the wire, in yuan in the table of the forms. */
+export interface OrdersLine {
+  goods_id?: string
+  /** The price row of the picked unit and combination. */
+  goods_sku_id?: string
+  goods_img?: string
+  goods_no?: string
   goods_name: string
   goods_spec?: string
-  goods_cnt: number
   goods_unit?: string
-  /** For one unit, in cents like all money here. */
+  /** In `goods_unit`; below 0 on goods that come back. */
+  goods_cnt: number
   goods_price: number
+  total_money?: number
+  remark?: string
+  gift?: boolean
+  biz_type?: 'return' | 'exchange'
+  /** The quantity stays below 0, whatever is typed. */
+  reverse?: boolean
+  trace_type?: number
+  /** What the goods costs everybody, and what share of that it costs here, in percent. */
+  goods_ori_price?: number
+  goods_rate?: number
+  total_ori_money?: number
+  /** Progress, from the backend: taken back by returns, and moved for good. */
+  refund_cnt?: number
+  stock_cnt?: number
+  cost_price?: number
+  /** The company's own columns. */
+  [column: string]: unknown
 }
+export type OrdersGoods = OrdersLine
 
 /** Customer or supplier as the document keeps him. */
 export interface OrdersParty {
+  id?: string
   name: string
   contact?: string
   telephone?: string
+  address?: string
+  sale_grade?: number
+  /** In tenths: 9.5 is 95 %. */
+  sale_discount_rate?: number | ''
 }
 
-export interface Orders {
+export interface OrdersFee {
+  name: string
+  value: number
+}
+
+/** A code that was read off the goods sold. */
+export interface OrdersIdentify {
+  scan_type: string
+  content: string
+}
+
+export interface OrdersLink {
+  orders_id: string
+  orders_no: string
+}
+
+/** What the forms of trade documents send. */
+export interface OrdersData {
+  orders_date: number
+  orders_no?: string
+  store_id?: string
+  store?: OrdersParty
+  supplier_id?: string
+  supplier?: OrdersParty
+  orders_goods?: OrdersLine[]
+  sale_manid?: string
+  remark?: string
+  /** The remark of older records. */
+  orders_remark?: string
+  /** For the company's own eyes. */
+  create_remark?: string
+  create_uname?: string
+  goods_total_count?: number
+  goods_total_money?: number
+  goods_original_money?: number
+  goods_discount_money?: number
+  orders_discount_money?: number
+  orders_extend_fees?: OrdersFee[]
+  orders_extend_fee?: number
+  orders_total_money: number
+  orders_identifys?: OrdersIdentify[]
+  /** Saving also approves the document and moves its goods here. */
+  targetWarehouseId?: string
+  orders_auto_amtzero?: boolean
+  has_trace?: boolean
+  /** Of a return: the order that it takes back, and why. */
+  rel_orders_id?: string
+  rel_orders?: OrdersLink & { orders_uname?: string }
+  reason_type?: number
+  reason_content?: string
+  /** When the loaded record was last changed: a save over a newer one is refused. */
+  update_time?: number
+}
+
+/** A trade document as the backend answers it. */
+export interface Orders extends OrdersData {
   _id: string
   orders_no: string
-  orders_date: number
+  create_time?: number
+  create_date?: number
+  create_uid?: string
+  approved_uname?: string
   state?: number
-  store?: OrdersParty
-  supplier?: OrdersParty
-  remark?: string
-  orders_remark?: string
-  orders_goods?: OrdersGoods[]
-  orders_total_money: number
+  /** 0 nothing moved, 9 nothing left to move, else a part. */
+  stock_state?: number
+  deliver_state?: number
+  /** 0 nothing, 1 a part, 9 all is settled. */
+  settle_state?: number
   settle_money?: number
   settle_discount_money?: number
   settle_chargeoff_money?: number
   unsettle_money?: number
-  /** 0 nothing, 1 a part, 9 all is settled. */
-  settle_state?: number
+  warehouse_ids?: string[]
+  rel_warehouse_id?: string
+  stock_orders_ids?: string[]
+  stock_orders?: OrdersLink[]
+  refund_orders_ids?: string[]
+  refund_orders?: OrdersLink[]
+  refund_total_money?: number
+  settle_orders_ids?: string[]
+  /** Owed before this document, and with it. */
+  prev_unsettle_money?: number
+  total_unsettle_money?: number
+  total_unsettle_count?: number
+  orders_inner_costs?: OrdersFee[]
+  orders_inner_cost?: number
+  /** For administrators only. */
+  orders_cost_money?: number
+  orders_profit_money?: number
+  orders_profit_rate?: number
+  signature_url?: string
+  signature_time?: number
+  /** Only on the phone: the row is being read again. */
+  dataLoading?: boolean
 }

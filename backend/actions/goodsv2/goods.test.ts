@@ -171,6 +171,19 @@ test('purchase prices stay with those who may see them, also when others save', 
   const spec_list = [{ name: '颜色', values: ['红', '蓝'] }]
   await clerk.send({ ...seen, spec_list, sku_datas: [...colours, { ...crate, sku_id: '', name: '红' }] }, id)
   expect((await get(id)).sku_datas.map(({ bid_price }: any) => bid_price)).toEqual([300, 300, 3600])
+
+  // A crate that holds less costs less, by the price of its own colour.
+  const price = (name: string, bid_price: string) => ({ name, skus: [name], bid_price })
+  const sku_datas = [
+    sku('个', 1, '5', price('红', '3')),
+    sku('个', 1, '5', price('蓝', '4')),
+    sku('箱', 12, '60', price('蓝', '48')),
+  ]
+  const ball = await save({ unit_list, spec_list, sku_datas })
+  const known = await clerk.get(ball)
+  const smaller = [known.unit_list[0], { unit: '箱', scale: 10, unit_desc: '(=10个)' }]
+  expect(await clerk.send({ ...known, unit_list: smaller }, ball)).toMatchObject({ code: 0 })
+  expect((await get(ball)).sku_datas.map(({ bid_price }: any) => bid_price)).toEqual([300, 400, 4000])
 })
 
 test('a customer sees what was agreed with him, and only that counts as a price', async () => {
@@ -232,6 +245,10 @@ test('a corrected code finds nothing any more, though the crate once got a copy 
   const scan = (code: string) => call('index/getGoodsByCode', { code })
   expect(await scan('right')).toMatchObject({ data: { unit: '个' } })
   expect(await scan('wrong')).toMatchObject({ code: 'refused' })
+
+  // A code that was printed on the crate after all moves there.
+  await save({ unit_list, sku_datas: [sku('个', 1, '5'), sku('箱', 12, '60', { code: 'right' })] }, id)
+  expect(await scan('right')).toMatchObject({ data: { unit: '箱' } })
 })
 
 test('what the phone should not have sent is refused or left out', async () => {
@@ -247,6 +264,10 @@ test('what the phone should not have sent is refused or left out', async () => {
     ['价格对应的单位已删除，请重新设置价格', { sku_datas: [{ ...data.sku_datas[0]!, unit: '箱' }] }],
     ['提交的数据有误，请检查后重试', { market_price: null }],
     ['金额格式有误', { market_price: 1.23 }],
+    [
+      '规格组合过多，最多2000种',
+      { spec_list: ['a', 'b', 'c'].map((name) => ({ name, values: Array.from({ length: 300 }, (_, n) => `${n}`) })) },
+    ],
   ] as const) {
     expect((await send({ ...data, ...fields }, id)).message).toBe(message)
   }

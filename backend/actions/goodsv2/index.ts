@@ -4,6 +4,7 @@ import { goodsFields } from '../../catalogue/goodsFields.ts'
 import { listGoods as list } from '../../catalogue/listGoods.ts'
 import { saveGoods as save } from '../../catalogue/saveGoods.ts'
 import { flag, id, object, paging, text } from '../../input.ts'
+import { holdsStock } from '../../ledgers/stock.ts'
 
 export const listGoods = action({
   access: 'member',
@@ -50,8 +51,10 @@ export const deleteGoods = action({
   access: 'goods-delete',
   writes: true,
   input: object({ goodsId: id }),
-  run: ({ db, company }, { goodsId }) =>
-    void db.run('update goods set deleted = 1 where company = :company and id = :goodsId', { company, goodsId }),
+  run({ db, company }, { goodsId }) {
+    if (holdsStock(db, company, goodsId)) refuse('该商品仍有库存，请先清空库存再删除')
+    db.run('update goods set deleted = 1 where company = :company and id = :goodsId', { company, goodsId })
+  },
 })
 
 export const topGoods = action({

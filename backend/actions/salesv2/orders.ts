@@ -1,5 +1,43 @@
 import { action, page } from '../../call.ts'
-import { object, paging, text } from '../../input.ts'
+import { tradeActions } from '../../documents/actions.ts'
+import { supplements } from '../../documents/fields.ts'
+import { ship, supplement } from '../../documents/steps.ts'
+import { findTrade } from '../../documents/trade.ts'
+import { checkAllowed } from '../../documents/who.ts'
+import { id, object, paging, text } from '../../input.ts'
+
+export const {
+  listOrders,
+  getOrders,
+  saveOrders,
+  approvedOrders,
+  applyStockOrders,
+  completeOrders,
+  cancelOrders,
+  deleteOrders,
+} = tradeActions('sales')
+
+export const deliverOrders = action({
+  access: 'sales-orders-deliver',
+  writes: true,
+  input: object({ ordersId: id }),
+  run(context, { ordersId }) {
+    const row = findTrade(context.db, context.company, 'sales', ordersId)
+    checkAllowed(context, 'sales', 'ship', row)
+    ship(context, row)
+  },
+})
+
+export const updateOrders = action({
+  access: 'sales-orders-query',
+  writes: true,
+  input: object({ ordersId: id, upDatas: supplements }),
+  run(context, { ordersId, upDatas }) {
+    const row = findTrade(context.db, context.company, 'sales', ordersId)
+    checkAllowed(context, 'sales', 'supplement', row)
+    supplement(context, row, upDatas)
+  },
+})
 
 /** The sales orders that hold a code. */
 export const queryOrdersByCode = action({

@@ -25,6 +25,6 @@ export const saveStore = action({
   run(context, { storeId, data }) {
     const { db, company, account, member, now } = context
     if (storeId) checkMayEdit(context, storeId)
-    saveParty(db, 'store', company, storeId, data, now, { maker: account, owner: member.id })
+    return saveParty(db, 'store', company, storeId, data, now, { maker: account, owner: member.id })
   },
 })

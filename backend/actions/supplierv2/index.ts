@@ -18,5 +18,5 @@ export const saveSupplier = action({
   access: 'supplier-create',
   writes: true,
   input: object({ supplierId: id, data: object(partyFields) }),
-  run: ({ db, company, now }, { supplierId, data }) => void saveParty(db, 'supplier', company, supplierId, data, now),
+  run: ({ db, company, now }, { supplierId, data }) => saveParty(db, 'supplier', company, supplierId, data, now),
 })

@@ -1,9 +1,12 @@
 import type { GoodsData } from '@/records/goods'
 import { PRICE_FIELDS } from './prices'
+import { countCombinations } from './skus'
 
 export const MOST_UNITS = 3
 export const MOST_SPECS = 3
 export const MOST_PACKS = 5
+/** More could neither be priced nor counted by people. */
+export const MOST_COMBINATIONS = 2000
 
 export const isAbove0 = (value: unknown): boolean => Number(value) > 0 && Number(value) < Infinity
 const isPriceOrEmpty = (value: unknown): boolean => value === '' || (Number.isFinite(value) && Number(value) >= 0)
@@ -28,6 +31,7 @@ export function validatForm(goods: GoodsData): string {
   if (specs.some((spec) => !spec.name)) return '规格名称不能为空'
   if (specs.some(({ values }) => !values.length)) return '每个规格下至少填写一个具体规格'
   if (specs.some(({ values }) => hasRepeats(values))) return '规格值重复，禁止重复添加'
+  if (countCombinations(specs) > MOST_COMBINATIONS) return `规格组合过多，最多${MOST_COMBINATIONS}种`
   if (packs.length > MOST_PACKS) return '最多允许设置五个包装方案'
   if (packs.some((pack) => !pack.name || !pack.pack_unit || !pack.unit || !isAbove0(pack.value))) {
     return '请检查包装方案，名称、单位和数量必需设置'

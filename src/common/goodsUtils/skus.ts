@@ -1,6 +1,10 @@
 import type { GoodsSpec } from '@/records/goods'
 import { toCartesian } from '../text'
 
+/** How many combinations the values of all specs give; a spec without values leaves none. */
+export const countCombinations = (specs: readonly GoodsSpec[]): number =>
+  specs.reduce((count, { values }) => count * values.length, 1)
+
 /** All combinations of the spec values, the first dimension varying slowest: 红/S, 红/M, 蓝/S, 蓝/M. */
 export function specCombinations(specs: GoodsSpec[]): string[][] {
   const values = specs.map((spec) => spec.values).filter((list) => list.length)
@@ -40,4 +44,14 @@ export function keptCombinations(before: readonly GoodsSpec[], after: readonly G
       )
   }
   return kept
+}
+
+/** The row of the base unit that prices the same combination, or all of them. */
+export function baseRowOf<Row extends { unit: string; name?: string }>(
+  rows: readonly Row[],
+  { name = '' }: Row,
+  baseUnit: string,
+): Row | undefined {
+  const base = rows.filter(({ unit }) => unit === baseUnit)
+  return base.find((row) => (row.name ?? '') === name) ?? base.find((row) => !row.name)
 }

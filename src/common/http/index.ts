@@ -32,6 +32,8 @@ export interface RequestOptions {
   retry?: number
   method?: 'get' | 'post'
   hideLoading?: boolean
+  /** Changes something, although it travels as a get. */
+  writes?: boolean
 }
 
 type CallOptions = Omit<RequestOptions, 'url' | 'params' | 'data' | 'method'>
@@ -91,8 +93,9 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
       if (config.debug) log('log', `${target}/${options.url}`, result)
       const reply = normalise(result)
       if (reply.code !== 0 && reply.code !== '') throw reply
-      call.answered(options.method === 'post')
-      if (options.method === 'post') countWrite()
+      const writes = options.writes ?? options.method === 'post'
+      call.answered(writes)
+      if (writes) countWrite()
       return reply
     } catch (failure) {
       if (number < budget && isRetryableError(failure)) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Orders } from '@/records/orders'
-import { lineMoney, stateText, unsettledMoney } from './orders'
+import { lineMoney, stateText } from './orders'
 
 const orders = (fields: Partial<Orders>): Orders => ({
   _id: 'o',
@@ -9,13 +9,6 @@ const orders = (fields: Partial<Orders>): Orders => ({
   orders_total_money: 10000,
   ...fields,
 })
-
-test.each([
-  [{ settle_money: 3000, settle_discount_money: 50 }, 6950],
-  [{ settle_money: 0.1, settle_chargeoff_money: 0.2 }, 9999.7],
-  [{ unsettle_money: 0, settle_money: 3000 }, 7000],
-  [{ unsettle_money: 1200, settle_money: 3000 }, 1200],
-])('of 10000 with %o stay open %d', (fields, open) => expect(unsettledMoney(orders(fields))).toBe(open))
 
 test('a line of 0.1 × 3 costs 0.3', () =>
   expect(lineMoney({ goods_name: '', goods_cnt: 3, goods_price: 0.1 })).toBe(0.3))

@@ -5,15 +5,6 @@ import type { Orders, OrdersGoods, OrdersType } from '@/records/orders'
 
 const cents = (value: number | undefined) => new Decimal(value || 0)
 
-/** What a document still waits for: its total less what was paid, let off and charged off. */
-export const unsettledMoney = (orders: Orders): number =>
-  orders.unsettle_money ||
-  cents(orders.orders_total_money)
-    .minus(cents(orders.settle_money))
-    .minus(cents(orders.settle_discount_money))
-    .minus(cents(orders.settle_chargeoff_money))
-    .toNumber()
-
 export const lineMoney = ({ goods_price, goods_cnt }: OrdersGoods): number =>
   cents(goods_price).times(cents(goods_cnt)).toNumber()
 

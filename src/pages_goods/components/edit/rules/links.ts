@@ -1,13 +1,7 @@
-import { PRICE_FIELDS, scaleYuan, toCents, type PriceField } from '@/common/goodsUtils'
+import { baseRowOf, PRICE_FIELDS, scaleYuan, toCents, type PriceField } from '@/common/goodsUtils'
 import type { GoodsSku, YuanText } from '@/records/goods'
 
 type Sku = GoodsSku<YuanText>
-
-/** The row of the base unit that prices the same combination, or all of them. */
-export const baseRowOf = (rows: readonly Sku[], { name = '' }: Sku, baseUnit: string): Sku | undefined => {
-  const base = rows.filter(({ unit }) => unit === baseUnit)
-  return base.find((row) => (row.name ?? '') === name) ?? base.find((row) => !row.name)
-}
 
 /** Notes which prices of further units are those of the base unit times the scale: they go on following it. */
 export const markLinks = (rows: readonly Sku[], baseUnit: string): Sku[] =>

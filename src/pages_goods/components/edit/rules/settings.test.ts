@@ -10,7 +10,8 @@ import {
   toUnitRows,
   type Sku,
 } from './prices'
-import { checkSpecs, countCombinations } from './specs'
+import { countCombinations } from '@/common/goodsUtils'
+import { checkSpecs } from './specs'
 import { checkUnits, toGoodsUnits } from './units'
 
 const bottle = { unit: '瓶', scale: 1 }

@@ -1,8 +1,5 @@
+import { countCombinations, MOST_COMBINATIONS } from '@/common/goodsUtils'
 import type { GoodsSpec } from '@/records/goods'
-
-/** How many combinations the values of all specs give; a spec without values leaves none. */
-export const countCombinations = (specs: readonly GoodsSpec[]): number =>
-  specs.reduce((count, { values }) => count * values.length, 1)
 
 /** Why the specs cannot be used; "" when they can. */
 export function checkSpecs(specs: readonly GoodsSpec[]): string {
@@ -10,5 +7,5 @@ export function checkSpecs(specs: readonly GoodsSpec[]): string {
     if (!name) return '规格名称不能为空'
     if (!values.length) return '每个规格下至少填写一个具体规格'
   }
-  return ''
+  return countCombinations(specs) > MOST_COMBINATIONS ? `规格组合过多，最多${MOST_COMBINATIONS}种` : ''
 }

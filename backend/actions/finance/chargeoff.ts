@@ -1,0 +1,3 @@
+import { settleActions } from '../../documents/moneyActions.ts'
+
+export const { createOrders, listOrders, getOrders, approvedOrders, deleteOrders } = settleActions('chargeoff')

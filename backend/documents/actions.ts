@@ -1,0 +1,98 @@
+import { action, type Access } from '../call.ts'
+import { id, object } from '../input.ts'
+import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
+import { tradeForm, undoType } from './fields.ts'
+import { listTrades, tradeQuery } from './lists.ts'
+import { saveTrade } from './save.ts'
+import { approve, complete, moveRest, remove, undo } from './steps.ts'
+import { findTrade, readTrade } from './trade.ts'
+import { checkAllowed } from './who.ts'
+
+const ALL = 'approve-orders-all'
+
+/** Who may ask for lists: beside the readers those whose forms pick documents. */
+const READERS: Record<TradeKind, PermissionCode[]> = {
+  sales: [
+    'sales-orders-query',
+    'sales-refund-create',
+    'receipt-orders-create',
+    'chargeoff-orders-create',
+    'settle-store-stats',
+  ],
+  'sales-refund': ['sales-refund-query', 'payment-orders-create', 'chargeoff-orders-create'],
+  purchase: [
+    'purchase-orders-query',
+    'purchase-refund-create',
+    'payment-orders-create',
+    'chargeoff-orders-create',
+    'settle-supplier-stats',
+  ],
+  'purchase-refund': ['purchase-refund-query', 'receipt-orders-create', 'chargeoff-orders-create'],
+}
+const CANCEL: Record<TradeKind, PermissionCode[]> = {
+  sales: ['sales-orders-cancel'],
+  'sales-refund': ['sales-refund-cancel'],
+  purchase: ['purchase-orders-cancel'],
+  'purchase-refund': ['purchase-orders-cancel', 'stock-out'],
+}
+
+/** What can be done with each kind of trade document. */
+export function tradeActions(kind: TradeKind) {
+  const { right, isRefund, move } = trades[kind]
+  const one = object({ ordersId: id })
+  const own = (name: string) => `${right}-${name}` as PermissionCode
+  const step = (access: Access, name: Parameters<typeof checkAllowed>[2], run: typeof approve) =>
+    action({
+      access,
+      writes: true,
+      input: one,
+      run(context, { ordersId }) {
+        const row = findTrade(context.db, context.company, kind, ordersId)
+        checkAllowed(context, kind, name, row)
+        run(context, row)
+      },
+    })
+
+  return {
+    listOrders: action({
+      access: READERS[kind],
+      input: tradeQuery,
+      run: (context, query) => listTrades(context, kind, query),
+    }),
+    getOrders: action({
+      access: 'member',
+      input: one,
+      run: (context, { ordersId }) => readTrade(context, findTrade(context.db, context.company, kind, ordersId)),
+    }),
+    saveOrders: action({
+      access: own('create'),
+      writes: true,
+      input: tradeForm(kind),
+      run: (context, { ordersId, data }) => saveTrade(context, kind, ordersId, data),
+    }),
+    approvedOrders: step([own('approve'), ALL], 'approve', approve),
+    completeOrders: step(isRefund ? ALL : own('complete'), 'complete', complete),
+    deleteOrders: step('member', 'delete', remove),
+    applyStockOrders: action({
+      access: move,
+      writes: true,
+      input: object({ ordersId: id, warehouseId: id }),
+      run(context, { ordersId, warehouseId }) {
+        const row = findTrade(context.db, context.company, kind, ordersId)
+        checkAllowed(context, kind, 'move', row)
+        moveRest(context, row, warehouseId)
+      },
+    }),
+    cancelOrders: action({
+      access: CANCEL[kind],
+      writes: true,
+      input: object({ ordersId: id, type: undoType, relOrdersId: id }),
+      run(context, { ordersId, type, relOrdersId }) {
+        const row = findTrade(context.db, context.company, kind, ordersId)
+        const steps = { stock: 'cancelStock', deliver: 'cancelDeliver', complete: 'cancelComplete' } as const
+        checkAllowed(context, kind, steps[type], row)
+        undo(context, row, type, relOrdersId)
+      },
+    }),
+  }
+}

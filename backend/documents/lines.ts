@@ -1,0 +1,57 @@
+import type { Database } from '../database/index.ts'
+import { part, toCount } from '../exact.ts'
+import type { CountedLine } from '../ledgers/lines.ts'
+import { refuse } from '../refuse.ts'
+
+const keyOf = ({ goods, combination, unit, base }: Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'base'>) =>
+  [goods, combination, unit, base < 0].join('\n')
+
+/** Adds amounts up by goods, combination, unit and direction. */
+function sumsOf<Line extends CountedLine>(lines: readonly Line[], amount: (line: Line) => number): Map<string, number> {
+  const sums = new Map<string, number>()
+  for (const line of lines) if (line.goods) sums.set(keyOf(line), (sums.get(keyOf(line)) ?? 0) + amount(line))
+  return sums
+}
+
+export type StoredLine = CountedLine & { returned: number; rest: number }
+export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
+  db.all(
+    `select goods, combination, unit, count, scale, base, returned, rest, data ->> '$.goods_name' name,
+       data ->> '$.trace_type' trace
+     from trade_line where company = :company and orders = :id order by place`,
+    { company, id },
+  )
+
+/** What was moved or taken back of a line stays true: it cannot be cut below that. */
+export function checkKept(lines: readonly CountedLine[], before: readonly StoredLine[]): void {
+  const now = sumsOf(lines, ({ base }) => base)
+  for (const [key, used] of sumsOf(before, ({ base, rest }) => base - rest)) {
+    const line = before.find((one) => keyOf(one) === key)!
+    if (Math.abs(now.get(key) ?? 0) < Math.abs(used)) {
+      refuse(
+        `“${line.name}”已出入库或退货${toCount(part(Math.abs(used), 1000, line.scale))}${line.unit}，数量不能低于该值`,
+      )
+    }
+  }
+}
+
+/** A return takes back no more than is left of its order. */
+export function checkReturnable(
+  db: Database,
+  company: string,
+  source: string,
+  id: string,
+  lines: readonly CountedLine[],
+) {
+  const sold = storedLines(db, company, source)
+  const own = db.one('select 1 from trade where company = :company and id = :id and state > 0', { company, id })
+  const earlier = own ? sumsOf(storedLines(db, company, id), ({ base }) => base) : new Map<string, number>()
+  const left = sumsOf(sold, ({ base, returned }) => base - returned)
+  for (const [key, base] of sumsOf(lines, (line) => line.base)) {
+    const line = lines.find((one) => keyOf(one) === key)!
+    const most = (left.get(key) ?? 0) + (earlier.get(key) ?? 0)
+    if (base > most) {
+      refuse(`“${line.name}”最多可退${toCount(part(Math.max(most, 0), 1000, line.scale))}${line.unit}`)
+    }
+  }
+}

@@ -1,0 +1,119 @@
+import { z } from 'zod'
+import { mayDo } from '../accounts/members.ts'
+import { id, list, object, paging, text, time } from '../input.ts'
+import { page, type Page } from '../page.ts'
+import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
+import { readTrades, TRADE_COLUMNS, type TradeRow } from './trade.ts'
+import { ownDocuments, type Viewer } from './who.ts'
+
+const DAY = 86_400_000
+const EIGHT_HOURS = 28_800_000
+const optionalTime = z.preprocess((value) => Number(value) || 0, time)
+
+/** The dates of a list. The end belongs to the period, except when it is the very start of a day. */
+export const period = { startDay: optionalTime, endDay: optionalTime }
+export function dates({ startDay, endDay }: { startDay: number; endDay: number }) {
+  const isStart = (endDay + EIGHT_HOURS) % DAY === 0
+  return {
+    condition: '(:startDay = 0 or orders_date >= :startDay) and (:beforeDay = 0 or orders_date < :beforeDay)',
+    parameters: { startDay, beforeDay: endDay && (isStart ? endDay : endDay + 1) },
+  }
+}
+
+/** One state or several; none asks for all. */
+export const states = z.preprocess(
+  (value) => (Array.isArray(value) ? value : typeof value === 'number' ? [value] : []),
+  list(z.coerce.number().int(), 20),
+)
+
+export const tradeQuery = object({
+  ...paging,
+  ...period,
+  pageMode: text(20),
+  state: states,
+  storeId: id,
+  supplierId: id,
+  bizId: id,
+  memberId: id,
+  warehouseId: id,
+  settleState: z.union([z.literal('unsettle'), states]),
+  keyword: text(64),
+  keytype: text(20),
+  viewMode: text(20),
+  dateSort: text(10),
+  orderby: list(text(40), 5).catch([]),
+})
+
+/** What a keyword is looked for in. */
+const FIELDS: Record<string, string> = {
+  orderno: 'instr(lower(no), :keyword)',
+  store: `instr(lower(data ->> '$.party.name'), :keyword)`,
+  remark: `instr(lower(data ->> '$.remark'), :keyword)`,
+  goods: `exists (select 1 from trade_line line where line.company = trade.company and line.orders = trade.id
+    and instr(lower(line.data ->> '$.goods_name'), :keyword))`,
+}
+
+const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'
+
+/** Who sees the documents of others, beside those who may see all. */
+const SEES_ALL: Record<TradeKind, PermissionCode[]> = {
+  sales: ['query-orders-all', 'sales-orders-query-all'],
+  'sales-refund': ['query-orders-all', 'sales-refund-query-all'],
+  purchase: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
+  'purchase-refund': ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
+}
+
+export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
+  const { db, company, account, member } = viewer
+  const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
+  // Who settles with a customer or takes goods back needs what colleagues have sold him.
+  const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, SEES_ALL[kind])
+  const own = ownDocuments(account, seesAll)
+  const time = dates(query)
+  const settleStates = query.settleState === 'unsettle' ? [0, 1] : query.settleState
+  const field = Object.hasOwn(FIELDS, query.keytype) ? FIELDS[query.keytype]! : 'instr(find, :keyword)'
+  const conditions = [
+    'company = :company and kind = :kind',
+    own.condition,
+    time.condition,
+    // Voided documents come only where no state is asked for.
+    query.state.length && 'state in (select value from json_each(:states))',
+    settleStates.length && `${SETTLE_STATE} in (select value from json_each(:settleStates)) and state >= 0`,
+    query.settleState === 'unsettle' && 'state > 0',
+    party && 'party = :party',
+    query.memberId &&
+      '(member = :memberId or maker = (select account from member where company = :company and id = :memberId))',
+    query.warehouseId &&
+      `exists (select 1 from stock_order booked where booked.company = trade.company
+         and booked.source = trade.id and booked.state = 1 and booked.warehouse = :warehouseId)`,
+    query.keyword && field,
+  ]
+    .filter(Boolean)
+    .join(' and ')
+  const parameters = {
+    ...own.parameters,
+    ...time.parameters,
+    company,
+    kind,
+    party,
+    states: JSON.stringify(query.state),
+    settleStates: JSON.stringify(settleStates),
+    memberId: query.memberId,
+    warehouseId: query.warehouseId,
+    keyword: query.keyword.toLowerCase(),
+  }
+  const isOldestFirst = query.dateSort === 'asc' || query.orderby.some((order) => /^create_date asc$/i.test(order))
+  const { lastId } = query
+  // Going on after the last row is as fast on page 1000 as on the first.
+  const after = isOldestFirst ? '>' : '<'
+  const next = `(create_time, id) ${after} (select create_time, id from trade where company = :company and id = :lastId)`
+  const rows = db.all<TradeRow>(
+    `select ${TRADE_COLUMNS} from trade where ${conditions} ${lastId && `and ${next}`}
+     order by ${isOldestFirst ? 'create_time, id' : 'create_time desc, id desc'} limit :size offset :offset`,
+    { ...parameters, lastId, size: query.pageSize, offset: lastId ? 0 : (query.pageNo - 1) * query.pageSize },
+  )
+  const total = lastId
+    ? query.totalCount
+    : db.one<{ total: number }>(`select count(*) total from trade where ${conditions}`, parameters)!.total
+  return page(readTrades(viewer, rows), total)
+}

@@ -1,0 +1,237 @@
+import { mayDo } from '../accounts/members.ts'
+import { newId } from '../database/index.ts'
+import { dayOf, part, toCount, toTenths } from '../exact.ts'
+import { countLines, type CountedLine } from '../ledgers/lines.ts'
+import { nextNumber } from '../ledgers/numbers.ts'
+import { refreshProgress } from '../ledgers/progress.ts'
+import type { Mover } from '../ledgers/stock.ts'
+import { refuse } from '../refuse.ts'
+import { constant, feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } from '../shared.ts'
+import type { TradeForm } from './fields.ts'
+import { checkKept, checkReturnable, storedLines } from './lines.ts'
+import { approve, moveRest } from './steps.ts'
+import { findTrade, type TradeRow } from './trade.ts'
+import { checkAllowed } from './who.ts'
+
+const WALK_IN = constant.WALK_IN_STORE_ID
+
+/** The customer or supplier as the document keeps him. Old documents keep one who has been deleted since. */
+function partyOf({ db, company }: Mover, kind: TradeKind, form: TradeForm, before?: TradeRow) {
+  const { party: table, isRefund } = trades[kind]
+  const what = table === 'store' ? '客户' : '供应商'
+  const [id = '', sent = {}] = table === 'store' ? [form.store_id, form.store] : [form.supplier_id, form.supplier]
+  if (!id) refuse(`请选择${isRefund && table === 'store' ? '退货' : ''}${what}`)
+  const row = db.one<{ name: string; hidden: number }>(
+    `select name, hidden from ${table} where company = :company and id = :id`,
+    { company, id },
+  )
+  if (!row || (row.hidden && before?.party !== id)) refuse(`该${what}已删除，请重新选择`)
+  return { id, snapshot: { ...sent, id, name: sent.name || row.name } }
+}
+
+/** Line totals stay as they were entered; the document comes to their sum, exactly or in whole yuan. */
+function totalsOf(form: TradeForm) {
+  const fees = form.orders_extend_fees?.length ? feeTotal(form.orders_extend_fees) : (form.orders_extend_fee ?? 0)
+  const totals = ordersTotals({ lines: form.orders_goods, fee: fees, discount: form.orders_discount_money })
+  const exact = totals.orders_total_money
+  if (![exact, wholeYuan(exact)].includes(form.orders_total_money)) {
+    refuse('单据金额与商品明细不符，请检查后重新保存')
+  }
+  return { ...totals, orders_extend_fee: fees, orders_total_money: form.orders_total_money }
+}
+
+function sourceOf(mover: Mover, kind: TradeKind, form: TradeForm, party: string): string {
+  const { isRefund, party: table } = trades[kind]
+  const id = isRefund ? (form.rel_orders_id ?? '') : ''
+  if (!id) return ''
+  const source = findTrade(mover.db, mover.company, table === 'store' ? 'sales' : 'purchase', id)
+  if (source.party !== party) refuse(`原单据${source.no}属于其他${table === 'store' ? '客户' : '供应商'}，请重新选择`)
+  if (source.state < 1) refuse(`原单据${source.no}未审核，不能退货`)
+  return id
+}
+
+/** The member who sold: the one who was chosen, else the maker. */
+function sellerOf({ db, company, member }: Mover, chosen: string | undefined, before?: TradeRow): string {
+  if (!chosen) return before?.seller ?? member.id
+  const known = db.one('select 1 from member where company = :company and id = :chosen', { company, chosen })
+  return known ? chosen : refuse('该业务员已删除，请重新选择')
+}
+
+/** Remembers what goods cost last, for everybody and for this customer. Gifts and returned goods tell nothing. */
+function rememberPrices(mover: Mover, kind: TradeKind, party: string, form: TradeForm, lines: readonly CountedLine[]) {
+  const { db, company, now } = mover
+  const setting = db.one<{ on: number }>(
+    `select data ->> '$.storagePrice' "on" from setting where company = :company and name = 'salesOrdersForm'`,
+    { company },
+  )
+  const column = kind === 'sales' ? 'last_price' : 'last_bid_price'
+  for (const [place, { goods, combination, unit, scale, base }] of lines.entries()) {
+    if (!goods) continue
+    const { goods_price, gift, biz_type } = form.orders_goods[place]!
+    const price = toTenths(goods_price)
+    const isPrice = base > 0 && !gift && !biz_type && price > 0
+    db.run(
+      `update goods set order_time = :now ${isPrice ? `, ${column} = :piece` : ''} where company = :company and id = :goods`,
+      { company, goods, now, piece: part(price, 1000, scale) },
+    )
+    if (kind !== 'sales' || !isPrice) continue
+    db.run(
+      `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
+       values (:company, :party, :goods, :combination, :unit, :price, :own)
+       on conflict do update set last_price = :price, own_price = coalesce(:own, own_price)`,
+      { company, party, goods, combination, unit, price, own: setting?.on && party !== WALK_IN ? price : null },
+    )
+  }
+}
+
+function writeLines(
+  mover: Mover,
+  row: Pick<TradeRow, 'id' | 'kind' | 'party' | 'seller'>,
+  form: TradeForm,
+  lines: readonly CountedLine[],
+) {
+  const { db, company } = mover
+  const { id, kind, party, seller } = row
+  db.run('delete from trade_line where company = :company and orders = :id', { company, id })
+  for (const [place, line] of lines.entries()) {
+    const sent = form.orders_goods[place]!
+    db.run(
+      `insert into trade_line (company, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
+         scale, base, total, data)
+       values (:company, :id, :place, :kind, :day, :party, :seller,
+         (select state > 0 from trade where company = :company and id = :id),
+         :goods, :combination, :unit, :count, :scale, :base, :total, :data)`,
+      {
+        company,
+        id,
+        place,
+        kind,
+        day: dayOf(form.orders_date),
+        party,
+        seller,
+        goods: line.goods,
+        combination: line.combination,
+        unit: line.unit,
+        count: line.count,
+        scale: line.scale,
+        base: line.base,
+        total: toTenths(sent.total_money),
+        data: JSON.stringify({ ...sent, trace_type: line.trace }),
+      },
+    )
+  }
+}
+
+/** Codes that were read off the goods, by which the order is found later. */
+function writeCodes({ db, company }: Mover, id: string, form: TradeForm): void {
+  db.run('delete from trade_code where company = :company and orders = :id', { company, id })
+  const codes = new Set(form.orders_identifys?.map(({ content }) => content.trim()).filter(Boolean))
+  for (const code of codes) {
+    db.run('insert into trade_code (company, code, orders) values (:company, :code, :id)', { company, code, id })
+  }
+}
+
+/** Who also moves the goods on saving needs the right to move them, whoever approves. */
+function checkDirect({ member }: Mover, kind: TradeKind, lines: readonly CountedLine[]): void {
+  const { move, goods, name } = trades[kind]
+  if (!mayDo(member, move[0]!)) refuse(`没有${name}直接${goods}的权限`, 'no-permission')
+  const traced = lines.find(({ trace, base }) => trace && base)
+  if (traced) refuse(`“${traced.name}”按序列号或批次管理，请保存后在${goods}单中办理`)
+}
+
+/** What the form sends and the table keeps in places of its own. */
+const COLUMNS = [
+  'orders_goods',
+  'targetWarehouseId',
+  'update_time',
+  'orders_date',
+  'store_id',
+  'store',
+  'supplier_id',
+  'supplier',
+  'sale_manid',
+  'rel_orders_id',
+]
+
+/** Stores a new document, or what was changed on one. Answers its id. */
+export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form: TradeForm): string {
+  const { db, company, account, member, now } = mover
+  const { isRefund, number } = trades[kind]
+  const before = ordersId ? findTrade(db, company, kind, ordersId) : undefined
+  if (before) {
+    checkAllowed(mover, kind, 'edit', before)
+    if (form.update_time && form.update_time !== before.update_time) refuse('单据已被他人修改，请重新打开')
+  }
+  if (!form.orders_goods.length) refuse('商品清单不能为空')
+  const party = partyOf(mover, kind, form, before)
+  const source = sourceOf(mover, kind, form, party.id)
+  const old = before ? storedLines(db, company, ordersId) : []
+  // A unit or spec of the order that is taken back may have another name today.
+  const sold = source ? storedLines(db, company, source) : []
+  const lines = countLines(db, company, form.orders_goods, [...old, ...sold])
+  if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
+  if (before) checkKept(lines, old)
+  if (source) checkReturnable(db, company, source, ordersId, lines)
+  if (form.targetWarehouseId) checkDirect(mover, kind, lines)
+  const totals = totalsOf(form)
+  const total = toTenths(totals.orders_total_money)
+  const paid = before ? before.settled + before.discount + before.chargeoff : 0
+  if (paid && before!.party !== party.id) refuse('单据已结算，不能更换往来单位')
+  if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
+
+  const id = ordersId || newId()
+  const seller = sellerOf(mover, form.sale_manid, before)
+  const { targetWarehouseId } = form
+  const data = {
+    ...Object.fromEntries(Object.entries(form).filter(([name]) => !COLUMNS.includes(name))),
+    ...totals,
+    party: party.snapshot,
+    create_uname: before ? JSON.parse(before.data).create_uname : member.name,
+    goods_total_count: toCount(lines.reduce((all, { count }) => all + count, 0)),
+    has_trace: lines.some(({ trace }) => trace > 0),
+  }
+  const no = before?.no ?? nextNumber(db, company, number, now)
+  const values = {
+    company,
+    id,
+    party: party.id,
+    seller,
+    source,
+    now,
+    date: form.orders_date,
+    day: dayOf(form.orders_date),
+    total,
+    find: [no, party.snapshot.name, form.remark].join('\n').toLowerCase(),
+    data: JSON.stringify(data),
+  }
+  if (before) {
+    // A voided document that is saved again is a draft.
+    db.run(
+      `update trade set party = :party, seller = :seller, source = :source, orders_date = :date, day = :day,
+         total = :total, find = :find, data = :data, update_time = max(:now, update_time + 1),
+         approved = iif(voided > 0, null, approved), shipped = iif(voided > 0, null, shipped),
+         signed = iif(voided > 0, null, signed), done = iif(voided > 0, null, done), voided = null
+       where company = :company and id = :id`,
+      values,
+    )
+  } else {
+    db.run(
+      `insert into trade (company, id, kind, no, party, maker, member, seller, source, create_time, update_time,
+         orders_date, day, total, find, data)
+       values (:company, :id, :kind, :no, :party, :account, :member, :seller, :source, :now, :now,
+         :date, :day, :total, :find, :data)`,
+      { ...values, kind, no, account, member: member.id },
+    )
+  }
+  writeLines(mover, { id, kind, party: party.id, seller }, form, lines)
+  if (kind === 'sales') writeCodes(mover, id, form)
+  if (!isRefund) rememberPrices(mover, kind, party.id, form, lines)
+  refreshProgress(db, company, id)
+  if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
+  if (targetWarehouseId) {
+    const stored = findTrade(db, company, kind, id)
+    if (stored.state === 0) approve(mover, stored)
+    moveRest(mover, findTrade(db, company, kind, id), targetWarehouseId)
+  }
+  return id
+}

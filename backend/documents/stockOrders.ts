@@ -1,0 +1,98 @@
+import { z } from 'zod'
+import { dayOf, toTenths, toThousandths } from '../exact.ts'
+import { amount, count, id, list, object, text, time } from '../input.ts'
+import { countLines } from '../ledgers/lines.ts'
+import type { Picks } from '../ledgers/picks.ts'
+import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
+import { refuse } from '../refuse.ts'
+import { constant, isTradeKind } from '../shared.ts'
+import { findTrade } from './trade.ts'
+
+const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
+/** A day comes as a time or as text; it is kept as a number like 20270131, 0 for none. */
+const day = z
+  .preprocess((value) => value || 0, z.union([time, text(30)]))
+  .transform((value) => {
+    const moment = typeof value === 'number' ? value : Date.parse(value.replaceAll('/', '-'))
+    return moment ? dayOf(moment) : 0
+  })
+
+const line = object({
+  goods_id: id,
+  goods_sku_id: id,
+  goods_img: text(500),
+  goods_no: text(100),
+  goods_name: text(200),
+  goods_spec: text(200),
+  goods_unit: text(20),
+  goods_cnt: count,
+  goods_price: z.preprocess((value) => value || 0, amount),
+  remark: text(500),
+  snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
+  bnlist: list(
+    object({ bn: text(100), bn_id: id, prod_date: day, expire_date: day, period_num: optional, quantity: count }),
+    500,
+  ).optional(),
+})
+
+export const stockForm = object({
+  data: object({
+    orders_date: time,
+    stk_type: z.coerce.number().int(),
+    warehouse_id: id,
+    biz_type: text(10),
+    biz_id: id,
+    biz_name: text(100),
+    rel_orders_type: text(30),
+    rel_orders_id: id,
+    remark: text(1000),
+    orders_goods: list(line, 1000),
+  }),
+})
+type Form = z.infer<typeof stockForm>['data']
+
+const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number]): Picks => ({
+  ...(snlist && { serials: snlist }),
+  ...(bnlist && {
+    batches: bnlist.map(({ bn, bn_id, prod_date, expire_date, period_num, quantity }) => ({
+      id: bn_id,
+      no: bn,
+      prodDay: prod_date,
+      expireDay: expire_date,
+      period: period_num ?? 0,
+      quantity: toThousandths(quantity),
+    })),
+  }),
+})
+
+/** Types whose goods never come in at the price that stands on the line: that is what customers pay. */
+const SOLD = [3]
+
+/** Books what a stock-in or stock-out form sends. */
+export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
+  const { db, company } = mover
+  const { stk_type: type, rel_orders_type: kind, rel_orders_id: source, biz_id, biz_name, biz_type, remark } = form
+  const isKnown = constant.STOCK_TYPES.some(({ value }) => value === type)
+  if (!isKnown || Math.sign(type) !== direction) refuse(`请选择${direction > 0 ? '入库' : '出库'}类型`)
+  if (source && !isTradeKind(kind)) refuse('没有找到原单据')
+  const trade = source && isTradeKind(kind) ? findTrade(db, company, kind, source) : undefined
+  const counted = countLines(db, company, form.orders_goods)
+  const lines = counted.map((one, place): StockLine => {
+    const sent = form.orders_goods[place]!
+    return {
+      ...one,
+      ...picksOf(sent),
+      ...(!SOLD.includes(type) && { price: toTenths(sent.goods_price) }),
+      show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
+    }
+  })
+  return book(mover, {
+    type,
+    warehouse: form.warehouse_id,
+    lines,
+    date: form.orders_date,
+    ...(trade && { source: { kind: trade.kind, id: trade.id, no: trade.no } }),
+    data: { biz_type, biz_id, biz_name, remark },
+    find: [biz_name, remark].join('\n'),
+  })
+}

@@ -1,0 +1,199 @@
+import { expect, test } from 'vitest'
+import { recount } from '../ledgers/recount.ts'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend } from '../testing.ts'
+
+const now = Date.now()
+
+test('from purchase to payment: stock, cost, arrears and states follow from what has happened', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [{ _id: warehouseId }] = await shop.warehouses()
+  const water = await shop.goods('矿泉水')
+  const [store_id, supplier_id] = [await shop.store('王老板'), await shop.supplier('水厂')]
+
+  const bought = await call('purchasev2/orders/saveOrders', {
+    data: form(
+      [{ goods: water, count: 10, unit: '箱', price: 60 }],
+      { supplier_id },
+      { targetWarehouseId: warehouseId },
+    ),
+  })
+  expect(await call('purchasev2/orders/getOrders', { ordersId: bought })).toMatchObject({
+    state: 2,
+    stock_state: 9,
+    settle_state: 0,
+    unsettle_money: 60_000,
+    supplier: { name: '水厂' },
+    orders_goods: [{ goods_cnt: 10, stock_cnt: 10, refund_cnt: 0 }],
+  })
+
+  const sold = await call('salesv2/orders/saveOrders', {
+    data: form(
+      [
+        { goods: water, count: 30, price: 10 },
+        { goods: water, count: 1, unit: '箱', price: 110 },
+      ],
+      { store_id },
+    ),
+  })
+  const read = () => call('salesv2/orders/getOrders', { ordersId: sold })
+  expect(await read()).toMatchObject({
+    state: 0,
+    orders_no: expect.stringMatching(/^XSD\d{8}001$/),
+    goods_total_count: 31,
+  })
+  await expect(call('salesv2/orders/applyStockOrders', { ordersId: sold, warehouseId })).rejects.toThrow('状态已变更')
+  await call('salesv2/orders/approvedOrders', { ordersId: sold })
+  await expect(call('salesv2/orders/approvedOrders', { ordersId: sold })).rejects.toThrow('状态已变更')
+  await call('salesv2/orders/applyStockOrders', { ordersId: sold, warehouseId })
+  // 42 bottles at 5 each.
+  expect(await read()).toMatchObject({
+    state: 2,
+    orders_total_money: 41_000,
+    orders_cost_money: 21_000,
+    orders_profit_money: 20_000,
+    orders_goods: [{ cost_price: 500 }, { cost_price: 6000 }],
+    total_unsettle_money: 41_000,
+  })
+
+  const back = await call('salesv2/refund/saveOrders', {
+    data: form([{ goods: water, count: 12, price: 10 }], { store_id }, { rel_orders_id: sold }),
+  })
+  await call('salesv2/refund/approvedOrders', { ordersId: back })
+  await call('salesv2/refund/applyStockOrders', { ordersId: back, warehouseId })
+  expect(await read()).toMatchObject({
+    refund_total_money: 12_000,
+    orders_cost_money: 15_000,
+    orders_goods: [{ refund_cnt: 12, stock_cnt: 18 }, { refund_cnt: 0 }],
+  })
+  await expect(
+    call('salesv2/refund/saveOrders', {
+      data: form([{ goods: water, count: 19, price: 10 }], { store_id }, { rel_orders_id: sold }),
+    }),
+  ).rejects.toThrow('最多可退18瓶')
+
+  // The return is set against the order, the rest is paid with a discount.
+  const lines = (...ids: string[]) => ids.map((orders_id) => ({ orders_id }))
+  const chargeoff = await call('finance/chargeoff/createOrders', {
+    data: {
+      orders_no: 'HXD20270101120000',
+      orders_date: now,
+      settle_type: 101,
+      biz_type: 1,
+      biz_id: store_id,
+      orders_list: lines(back, sold),
+      actual_money: 12_000,
+    },
+  })
+  const receipt = {
+    orders_no: 'SKD20270101120000',
+    orders_date: now,
+    settle_type: 10,
+    biz_type: 1,
+    biz_id: store_id,
+    account_id: '12',
+    orders_list: lines(sold),
+    actual_money: 28_000,
+    discount_money: 1000,
+  }
+  const paid = await call('finance/receipt/createOrders', { data: receipt })
+  await call('finance/chargeoff/approvedOrders', { ordersId: chargeoff })
+  await call('finance/receipt/approvedOrders', { ordersId: paid })
+  expect(await read()).toMatchObject({
+    settle_state: 9,
+    unsettle_money: 0,
+    settle_money: 28_000,
+    settle_discount_money: 1000,
+    settle_chargeoff_money: 12_000,
+  })
+  await expect(call('finance/receipt/createOrders', { data: receipt })).rejects.toThrow('已结清')
+  await expect(call('salesv2/orders/deleteOrders', { ordersId: sold })).rejects.toThrow('已有结算记录')
+  expect(recount(backend.db, owner.company)).toBe(0)
+
+  await call('finance/receipt/deleteOrders', { ordersId: paid })
+  await call('finance/chargeoff/deleteOrders', { ordersId: chargeoff })
+  await call('salesv2/refund/deleteOrders', { ordersId: back })
+  await call('salesv2/orders/deleteOrders', { ordersId: sold })
+  await call('purchasev2/orders/deleteOrders', { ordersId: bought })
+  expect(backend.db.all('select quantity, value from stock')).toEqual([{ quantity: 0, value: 0 }])
+  expect(backend.db.all('select distinct balance from money_account')).toEqual([{ balance: 0 }])
+  expect(backend.db.all('select distinct open - total open from trade')).toEqual([{ open: 0 }])
+  expect(recount(backend.db, owner.company)).toBe(0)
+})
+
+test('a renamed spec value takes stock and documents along; goods that lie somewhere stay as they are counted', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: targetWarehouseId }] = await shop.warehouses()
+  const colour = (name: string) => ({
+    unit: '瓶',
+    scale: 1,
+    name,
+    skus: [name],
+    price: '10',
+    market_price: '',
+    bid_price: '',
+    min_price: '',
+  })
+  const more = { spec_list: [{ name: '颜色', values: ['红', '蓝'] }], sku_datas: ['红', '蓝'].map(colour) }
+  const shirt = await shop.goods('布', more)
+  const supplier_id = await shop.supplier('厂')
+  const lines = [
+    { goods: shirt, count: 5, price: 3, spec: '红' },
+    { goods: shirt, count: 7, price: 4, spec: '蓝' },
+  ]
+  const bought = await call('purchasev2/orders/saveOrders', {
+    data: form(lines, { supplier_id }, { targetWarehouseId }),
+  })
+  const data = await call('goodsv2/index/getGoods', { goodsId: shirt })
+  const change = (fields: object) => call('goodsv2/index/saveGoods', { goodsId: shirt, data: { ...data, ...fields } })
+  // Red and blue change names.
+  await change({
+    spec_list: [{ name: '颜色', values: ['蓝', '红'], origins: ['0/红', '0/蓝'] }],
+    sku_datas: data.sku_datas.map((row: any) => ({ ...row, name: row.name === '红' ? '蓝' : '红', skus: [] })),
+  })
+  expect(backend.db.all('select combination, quantity from stock order by 1')).toEqual([
+    { combination: '红', quantity: 7000 },
+    { combination: '蓝', quantity: 5000 },
+  ])
+  const back = form(
+    [{ goods: shirt, count: 5, price: 3, spec: '蓝' }],
+    { supplier_id },
+    { rel_orders_id: bought, targetWarehouseId },
+  )
+  await call('purchasev2/refund/saveOrders', { data: back })
+  await expect(change({ trace_type: 2, bn_trace: true })).rejects.toThrow('仍有库存')
+  await expect(call('goodsv2/index/deleteGoods', { goodsId: shirt })).rejects.toThrow('仍有库存')
+})
+
+test('a reset clears what was ticked; what stays adds up, and still names whom it named', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [{ _id: targetWarehouseId }] = await shop.warehouses()
+  const water = await shop.goods('水')
+  const [supplier_id, store_id] = [await shop.supplier('厂'), await shop.store('王')]
+  const bought = await call('purchasev2/orders/saveOrders', {
+    data: form([{ goods: water, count: 9, price: 3 }], { supplier_id }, { targetWarehouseId }),
+  })
+  await call('salesv2/orders/saveOrders', {
+    data: form([{ goods: water, count: 2, price: 5 }], { store_id }, { targetWarehouseId }),
+  })
+  const clear = (...clears: string[]) => call('system/reset/clearData', { clears })
+  await expect(clear('goods')).rejects.toThrow('清除库存')
+  await clear('stock', 'sales', 'store', 'supplier', 'goods', 'member')
+  const read = () => call('purchasev2/orders/getOrders', { ordersId: bought })
+  expect(await read()).toMatchObject({
+    state: 1,
+    stock_state: 0,
+    supplier: { name: '厂' },
+    orders_goods: [{ stock_cnt: 0 }],
+  })
+  expect(backend.db.all('select id from store')).toEqual([{ id: 'walkin' }])
+  expect((await call('supplierv2/index/listSupplier')).data).toEqual([])
+  await clear('purchase')
+  expect((await call('purchasev2/orders/listOrders')).data).toEqual([])
+  await expect(clear()).rejects.toThrow('未勾选')
+})

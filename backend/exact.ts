@@ -1,0 +1,24 @@
+/** Money is kept in whole tenths of a cent, quantities in whole thousandths: sums stay exact. */
+export const toTenths = (cents: number | string | null | undefined): number => Math.round((Number(cents) || 0) * 10)
+export const toCents = (tenths: number): number => tenths / 10
+export const toThousandths = (count: number | string | null | undefined): number =>
+  Math.round((Number(count) || 0) * 1000)
+export const toCount = (thousandths: number): number => thousandths / 1000
+
+/** The share of a value that belongs to some of the whole: 3 of 7 pieces that cost 100. Halves go away from zero. */
+export function part(value: number, some: number, whole: number): number {
+  const top = BigInt(value) * BigInt(some)
+  const bottom = BigInt(whole)
+  const isNegative = top < 0n !== bottom < 0n
+  const [a, b] = [top < 0n ? -top : top, bottom < 0n ? -bottom : bottom]
+  const rounded = (a * 2n + b) / (b * 2n)
+  return Number(isNegative ? -rounded : rounded)
+}
+
+/** A price or a scale times a quantity in thousandths. */
+export const times = (value: number, thousandths: number): number => part(value, thousandths, 1000)
+
+const EIGHT_HOURS = 28_800_000
+/** The day of the shops as a number, 20270131. */
+export const dayOf = (time: number): number =>
+  Number(new Date(time + EIGHT_HOURS).toISOString().slice(0, 10).replaceAll('-', ''))

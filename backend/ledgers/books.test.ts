@@ -1,0 +1,313 @@
+import { expect, test } from 'vitest'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend } from '../testing.ts'
+import { recount } from './recount.ts'
+
+const SEED = Number(process.env.SEED) || 20270101
+const STEPS = Number(process.env.STEPS) || 2000
+/** Every step can be checked when a fault is looked for. */
+const EVERY = Number(process.env.EVERY) || 20
+
+/** The same numbers in every run, so that a fault shows again. */
+function dice(seed: number) {
+  let state = seed
+  const next = () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
+    return state / 2 ** 32
+  }
+  const below = (limit: number) => Math.floor(next() * limit)
+  return { below, pick: <T>(list: readonly T[]): T => list[below(list.length)]! }
+}
+
+/** Tables whose rows may change by a step; a refused step leaves all of them alone. */
+const TABLES = [
+  'trade',
+  'trade_line',
+  'stock',
+  'stock_order',
+  'stock_move',
+  'batch',
+  'serial',
+  'pick',
+  'money_order',
+  'settle_line',
+  'money_account',
+]
+
+test('whatever people do in whatever order, stock, cost, arrears and accounts agree with what has moved', async () => {
+  using backend = testBackend()
+  const { db } = backend
+  const owner = await backend.owner()
+  const { company } = owner
+  const { call, ...shop } = shopOf(owner)
+  db.run(`insert into warehouse (company, id, name, create_time) values (:company, 'second', '二号仓', 1)`, { company })
+  const warehouses: string[] = (await shop.warehouses()).map(({ _id }: any) => _id)
+  const shirt = { spec_list: [{ name: '颜色', values: ['红', '蓝'] }] }
+  const colours = ['红', '蓝'].map((name) => ({
+    unit: '瓶',
+    scale: 1,
+    name,
+    skus: [name],
+    price: '10',
+    market_price: '',
+    bid_price: '',
+    min_price: '',
+  }))
+  const goods = [
+    { id: await shop.goods('水'), specs: [''], units: ['瓶', '箱'] },
+    { id: await shop.goods('布', { ...shirt, sku_datas: colours }), specs: ['红', '蓝'], units: ['瓶', '箱'] },
+    { id: await shop.goods('奶', { trace_type: 2, bn_trace: true }), specs: [''], units: ['瓶'], trace: 2 },
+    {
+      id: await shop.goods('机', {
+        trace_type: 1,
+        sn_trace: true,
+        unit_list: [{ unit: '瓶', scale: 1 }],
+        sku_datas: [colours[0]!].map((row) => ({ ...row, name: '', skus: [] })),
+      }),
+      specs: [''],
+      units: ['瓶'],
+      trace: 1,
+    },
+  ]
+  const stores = [await shop.store('甲'), await shop.store('乙')]
+  const suppliers = [await shop.supplier('丙')]
+  const { below, pick } = dice(SEED)
+  let serial = 0
+
+  const ids = (sql: string): string[] => db.all<{ id: string }>(sql).map(({ id }) => id)
+  const anyTrade = (kind: string) =>
+    pick(ids(`select id from trade where kind = '${kind}' order by rowid desc limit 8`)) ?? 'none'
+  const money = () => `${Date.now()}${below(10)}`.padStart(14, '2').slice(-14)
+  const line = (signed: boolean) => {
+    const { id, specs, units } = pick(goods)
+    const count = 1 + below(6)
+    return {
+      goods: id,
+      count: signed && below(8) === 0 ? -count : count,
+      price: 1 + below(4000) / 1000,
+      unit: pick(units),
+      spec: pick(specs),
+    }
+  }
+  const lines = (signed = false) => Array.from({ length: 1 + below(3) }, () => line(signed))
+  const parties = { sales: () => ({ store_id: pick(stores) }), purchase: () => ({ supplier_id: pick(suppliers) }) }
+  const ordersOf = {
+    sales: 'salesv2/orders',
+    'sales-refund': 'salesv2/refund',
+    purchase: 'purchasev2/orders',
+    'purchase-refund': 'purchasev2/refund',
+  }
+  const kinds = Object.keys(ordersOf) as (keyof typeof ordersOf)[]
+
+  const save = (side: 'sales' | 'purchase') => {
+    const direct = below(3) === 0 ? { targetWarehouseId: pick(warehouses) } : {}
+    const ordersId = below(5) === 0 ? anyTrade(side) : ''
+    return call(`${ordersOf[side]}/saveOrders`, { ordersId, data: form(lines(true), parties[side](), direct) })
+  }
+  const giveBack = (side: 'sales' | 'purchase') => {
+    const order = pick(
+      db.all<{ id: string; party: string }>(
+        'select id, party from trade where kind = :side and state > 0 order by rowid desc limit 8',
+        { side },
+      ),
+    )
+    const source =
+      order &&
+      db.all<any>(
+        'select goods, unit, combination spec, count / 1000.0 count from trade_line where orders = :id and count > 0',
+        { id: order.id },
+      )
+    if (!source?.length) return Promise.resolve()
+    const { goods, unit, spec, count } = pick(source) as any
+    const party = side === 'sales' ? { store_id: order!.party } : { supplier_id: order!.party }
+    const data = form([{ goods, unit, spec, count: 1 + below(count + 1), price: 2 }], party, {
+      rel_orders_id: below(4) ? order!.id : '',
+    })
+    return call(`${ordersOf[`${side}-refund`]}/saveOrders`, { data })
+  }
+  /** A stock order by hand or for a document, with serial numbers and batches. */
+  const stockForm = (into: boolean) => {
+    const warehouse_id = pick(warehouses)
+    const kind = pick(into ? (['purchase', 'sales-refund', ''] as const) : (['sales', 'purchase-refund', ''] as const))
+    const source = kind && anyTrade(kind)
+    const rows = source
+      ? db
+          .all<any>(
+            `select goods, unit, combination spec, rest / (scale * 1.0) count from trade_line where orders = :source and rest <> 0`,
+            { source },
+          )
+          .map((row) => ({ ...row, count: below(2) ? row.count : Math.sign(row.count), price: 3 }))
+      : lines()
+    const types: Record<string, number> = {
+      purchase: 2,
+      'sales-refund': 3,
+      sales: -1,
+      'purchase-refund': -2,
+      '': into ? 9 : -9,
+    }
+    const data = form(rows, {}).orders_goods.map((row) => {
+      const { trace } = goods.find(({ id }) => id === row.goods_id)!
+      const isIn = into === row.goods_cnt > 0
+      const amount = Math.abs(row.goods_cnt)
+      const here = { warehouse_id, goods: row.goods_id }
+      if (trace === 1) {
+        const known = db.all<{ sn: string }>(
+          'select sn from serial where goods = :goods and warehouse = :warehouse_id and state = 1 limit 20',
+          here,
+        )
+        return {
+          ...row,
+          snlist: isIn
+            ? Array.from({ length: amount }, () => ({ sn: `SN${below(9) ? serial++ : below(serial + 1)}` }))
+            : known.slice(0, amount),
+        }
+      }
+      if (trace !== 2) return row
+      const known = db.all<{ id: string; no: string; quantity: number }>(
+        'select id, no, quantity from batch where goods = :goods and warehouse = :warehouse_id and quantity > 0 limit 1',
+        here,
+      )
+      return {
+        ...row,
+        bnlist: isIn
+          ? [{ bn: `B${below(3)}`, expire_date: '2028-01-01', quantity: amount }]
+          : known.map(({ id, no }) => ({ bn: no, bn_id: id, quantity: amount })),
+      }
+    })
+    return call(`stockv2/orders/${into ? 'intoOrders' : 'outOrders'}`, {
+      data: {
+        orders_date: Date.now(),
+        stk_type: types[kind],
+        warehouse_id,
+        rel_orders_type: kind,
+        rel_orders_id: source,
+        orders_goods: data,
+      },
+    })
+  }
+  const settleTypes = [
+    ['receipt', 10, 1, 'SKD'],
+    ['receipt', 30, 1, 'SKD'],
+    ['receipt', 21, 2, 'SKD'],
+    ['payment', 20, 2, 'FKD'],
+    ['payment', 40, 2, 'FKD'],
+    ['payment', 11, 1, 'FKD'],
+    ['chargeoff', 101, 1, 'HXD'],
+    ['chargeoff', 201, 2, 'HXD'],
+  ] as const
+  const settle = () => {
+    const [action, settle_type, biz_type, prefix] = pick(settleTypes)
+    const biz_id = biz_type === 1 ? pick(stores) : pick(suppliers)
+    const open = db.all<{ id: string; open: number }>(
+      `select id, open from trade where party = :biz_id and state > 0 and open <> 0 order by kind, rowid limit 3`,
+      { biz_id },
+    )
+    const sum = open.reduce((all, one) => all + Math.abs(one.open), 0) / 10
+    return call(`finance/${action}/createOrders`, {
+      data: {
+        orders_no: prefix + money(),
+        orders_date: Date.now(),
+        settle_type,
+        biz_type,
+        biz_id,
+        account_id: pick(['10', '12']),
+        orders_list: open.slice(0, 1 + below(3)).map(({ id }) => ({ orders_id: id })),
+        actual_money: Math.round(below(3) ? sum / (1 + below(3)) : below(5000)),
+        discount_money: below(4) ? 0 : below(100),
+      },
+    })
+  }
+  const moneyStep = () => {
+    const { id, kind } = pick(
+      db.all<{ id: string; kind: string }>('select id, kind from money_order order by rowid desc limit 20'),
+    ) ?? { id: 'none', kind: 'receipt' }
+    const step = pick([
+      'approvedOrders',
+      'approvedOrders',
+      'deleteOrders',
+      ...(kind === 'chargeoff' ? [] : ['chargeOffOrders']),
+    ])
+    return call(`finance/${kind}/${step}`, { ordersId: id })
+  }
+  const step = () => {
+    const kind = pick(kinds)
+    const ordersId = anyTrade(kind)
+    const at = ordersOf[kind]
+    return pick([
+      () => call(`${at}/approvedOrders`, { ordersId }),
+      () => call(`${at}/approvedOrders`, { ordersId }),
+      () => call(`${at}/applyStockOrders`, { ordersId, warehouseId: pick(warehouses) }),
+      () => call(`${at}/completeOrders`, { ordersId }),
+      () => call(`${at}/cancelOrders`, { ordersId, type: pick(['stock', 'complete']) }),
+      () => call(`${at}/deleteOrders`, { ordersId }),
+      () => call('salesv2/orders/deliverOrders', { ordersId }),
+    ])()
+  }
+  const undoStock = () =>
+    call('stockv2/orders/deleteOrders', { ordersId: pick(ids('select id from stock_order order by rowid')) ?? 'none' })
+
+  const snapshot = () => JSON.stringify(TABLES.map((table) => db.all(`select * from ${table}`)))
+  // Enough to sell from the start.
+  for (const warehouse_id of warehouses) {
+    const { orders_goods } = form(
+      [
+        { goods: goods[0]!.id, count: 300, price: 5 },
+        ...['红', '蓝'].map((spec) => ({ goods: goods[1]!.id, count: 300, price: 7, spec })),
+      ],
+      {},
+    )
+    await call('stockv2/orders/intoOrders', {
+      data: { orders_date: Date.now(), stk_type: 9, warehouse_id, orders_goods },
+    })
+  }
+  const done: Record<string, number> = {}
+  let before = ''
+  for (let round = 0; round < STEPS; round++) {
+    const [name, run] = pick([
+      ['purchase', () => save('purchase')],
+      ['purchase', () => save('purchase')],
+      ['sale', () => save('sales')],
+      ['return', () => giveBack('sales')],
+      ['give back', () => giveBack('purchase')],
+      ['stock in', () => stockForm(true)],
+      ['stock in', () => stockForm(true)],
+      ['stock out', () => stockForm(false)],
+      ['settle', settle],
+      ['settle', settle],
+      ['money step', moneyStep],
+      ['money step', moneyStep],
+      ['step', step],
+      ['step', step],
+      ['step', step],
+      ['undo', undoStock],
+    ] as const)
+    const isChecked = round % EVERY === 0
+    if (isChecked) before = snapshot()
+    try {
+      await run()
+      done[name] = (done[name] ?? 0) + 1
+    } catch (refusal) {
+      const { message } = refusal as Error
+      expect([round, name, message]).not.toContain('操作失败，请稍后再试')
+      if (isChecked) expect(snapshot() === before, `${round}: ${name} was refused and changed something`).toBe(true)
+    }
+    if (isChecked) expect([round, name, recount(db, company)]).toEqual([round, name, 0])
+  }
+  // Each kind of step has worked, not only been refused.
+  const rare = Object.entries(done).filter(([, times]) => times < 10)
+  expect([Object.keys(done).length, rare]).toEqual([10, []])
+  const odd = (sql: string) => expect(db.all(sql)).toEqual([])
+  odd(`select * from stock where (select coalesce(sum(quantity), 0) from batch
+    where batch.goods = stock.goods and batch.warehouse = stock.warehouse) <> quantity and goods = '${goods[2]!.id}'`)
+  odd(
+    `select * from stock where (select count(*) * 1000 from serial where serial.goods = stock.goods and serial.warehouse = stock.warehouse and state = 1) <> quantity and goods = '${goods[3]!.id}'`,
+  )
+  // What each party owes is the same by its documents and by what is open.
+  odd(`select party from (
+    select party, sum(iif(kind like '%refund', -1, 1) * total) billed, sum(iif(kind like '%refund', -1, 1) * open) open
+    from trade where state > 0 group by party) sums
+    where billed - (select coalesce(sum(iif(biz_type = 1, 1, -1) * iif(kind = 'receipt', 1, -1) * (amount + discount)), 0)
+      from money_order where money_order.party = sums.party and state = 1 and kind <> 'chargeoff')
+    <> open - (select coalesce(sum(amount - used), 0) from money_order
+      where money_order.party = sums.party and state = 1 and settle_type in (30, 40))`)
+})

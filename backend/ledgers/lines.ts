@@ -1,0 +1,65 @@
+import type { Database } from '../database/index.ts'
+import { times, toThousandths } from '../exact.ts'
+import { refuse } from '../refuse.ts'
+import { specCombinations, type GoodsData, type OrdersLine } from '../shared.ts'
+
+/** A line of a document as stock counts it. */
+export interface CountedLine {
+  /** "" for a line typed by hand, which moves nothing. */
+  goods: string
+  name: string
+  /** The spec values, "红/S"; "" without specs. */
+  combination: string
+  unit: string
+  count: number
+  /** Base units in one unit, in thousandths. */
+  scale: number
+  /** The count in base units. */
+  base: number
+  trace: number
+}
+
+type Line = Pick<OrdersLine, 'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'goods_cnt'>
+
+/** The combination that a line means: boxes and pieces of one article have price rows of their own. */
+function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line): string {
+  if (!goods.spec_list.length) return ''
+  const known = new Set(specCombinations(goods.spec_list).map((values) => values.join('/')))
+  const sku = goods.sku_datas.find(({ sku_id }) => sku_id && sku_id === goods_sku_id)
+  const found = [goods_spec, sku?.name ?? ''].find((name) => known.has(name))
+  return found ?? refuse(`请选择“${goods.name}”的规格`)
+}
+
+/** Stored lines of the same document: what they name may have gone from the goods since. */
+type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale'>
+
+/** Looks up what the lines of a document name: goods, combination and unit. */
+export function countLines(db: Database, company: string, lines: readonly Line[], known: readonly Known[] = []) {
+  const ids = JSON.stringify([...new Set(lines.map(({ goods_id }) => goods_id).filter(Boolean))])
+  const rows = db.all<{ id: string; deleted: number; data: string }>(
+    'select id, deleted, data from goods where company = :company and id in (select value from json_each(:ids))',
+    { company, ids },
+  )
+  const found = new Map(rows.map((row) => [row.id, { ...row, goods: JSON.parse(row.data) as GoodsData }]))
+  return lines.map((line): CountedLine => {
+    const { goods_id: id = '', goods_name: name, goods_unit: unit = '' } = line
+    const count = toThousandths(line.goods_cnt)
+    if (!id) return { goods: '', name, combination: '', unit, count, scale: 1000, base: count, trace: 0 }
+    const row = found.get(id)
+    const before = known.filter(({ goods }) => goods === id)
+    if (!row || (row.deleted && !before.length)) refuse(`商品“${name}”已删除，请移除后重试`)
+    const same = before.find((one) => one.unit === unit && one.combination === (line.goods_spec ?? ''))
+    const scale = row.goods.unit_list.find((entry) => entry.unit === unit)?.scale
+    if (!scale && !same) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
+    return {
+      goods: id,
+      name: row.goods.name,
+      combination: same ? same.combination : combinationOf(row.goods, line),
+      unit,
+      count,
+      scale: scale ? toThousandths(scale) : same!.scale,
+      base: times(scale ? toThousandths(scale) : same!.scale, count),
+      trace: row.goods.trace_type ?? 0,
+    }
+  })
+}

@@ -1,0 +1,196 @@
+import { newId, type Database } from '../database/index.ts'
+import { refuse } from '../refuse.ts'
+import { constant } from '../shared.ts'
+import type { Mover } from './stock.ts'
+
+/** The subjects that every company starts with; the transfer fee is booked on one of them. */
+const SUBJECTS = [
+  ['101', '营业外收入'],
+  ['102', '利息收入'],
+  ['103', '其他收入'],
+  ['201', '房租水电'],
+  ['202', '员工工资'],
+  ['203', '运费'],
+  ['204', '办公费用'],
+  ['205', '转账手续费'],
+  ['206', '其他支出'],
+] as const
+export const FEE_SUBJECT = '205'
+
+/** The money accounts and subjects of a new company. */
+export function openBooks(db: Database, company: string, now: number): void {
+  for (const { value, name } of constant.PAYMENT_TYPES) {
+    db.run(
+      `insert into money_account (company, id, name, sort, create_time) values (:company, :id, :name, :sort, :now)`,
+      { company, id: String(value), name, sort: value, now },
+    )
+  }
+  for (const [code, name] of SUBJECTS) {
+    db.run(
+      `insert into subject (company, id, code, name, direction, preset, sort, create_time)
+       values (:company, :id, :code, :name, :direction, 1, :sort, :now)`,
+      {
+        company,
+        id: newId(),
+        code,
+        name,
+        direction: code.startsWith('1') ? 'credit' : 'debit',
+        sort: Number(code),
+        now,
+      },
+    )
+  }
+}
+
+/** What a money document does to one trade document, in tenths of a cent and in the direction of that document. */
+export interface SettleLine {
+  trade: string
+  amount?: number
+  discount?: number
+  chargeoff?: number
+}
+
+interface StoredLine extends Required<SettleLine> {
+  place: number
+  no: string
+  state: number
+  open: number
+}
+
+/** Keeps what a document is to settle once it is approved. */
+export function planLines(db: Database, company: string, money: string, lines: readonly SettleLine[]): void {
+  for (const [place, { trade, amount = 0, discount = 0, chargeoff = 0 }] of lines.entries()) {
+    db.run(
+      `insert into settle_line (company, money, place, trade, amount, discount, chargeoff)
+       values (:company, :money, :place, :trade, :amount, :discount, :chargeoff)`,
+      { company, money, place, trade, amount, discount, chargeoff },
+    )
+  }
+}
+
+/** Lays one line on its document, or takes it off again. */
+function post(db: Database, company: string, line: Required<SettleLine>, sign: 1 | -1): void {
+  db.run(
+    `update trade set settled = settled + :amount, discount = discount + :discount, chargeoff = chargeoff + :chargeoff
+     where company = :company and id = :trade`,
+    {
+      company,
+      trade: line.trade,
+      amount: sign * line.amount,
+      discount: sign * line.discount,
+      chargeoff: sign * line.chargeoff,
+    },
+  )
+}
+
+function settleLines(db: Database, company: string, money: string): void {
+  const lines = db.all<StoredLine>(
+    `select place, line.trade, line.amount, line.discount, line.chargeoff, trade.no, trade.state, trade.open
+     from settle_line line join trade on trade.company = line.company and trade.id = line.trade
+     where line.company = :company and line.money = :money and live = 0 order by place`,
+    { company, money },
+  )
+  for (const line of lines) {
+    const sum = line.amount + line.discount + line.chargeoff
+    // Others may have settled it since this document was entered.
+    const fits = line.state > 0 && Math.abs(sum) <= Math.abs(line.open) && sum * line.open >= 0
+    if (!fits) refuse(`单据${line.no}的未结金额已有变动，请作废后重新开单`)
+    post(db, company, line, 1)
+  }
+  db.run('update settle_line set live = 1 where company = :company and money = :money', { company, money })
+}
+
+interface MoneyOrder {
+  no: string
+  state: number
+  account: string
+  flow: number
+}
+
+const findOrder = (db: Database, company: string, id: string): MoneyOrder =>
+  db.one<MoneyOrder>('select no, state, account, flow from money_order where company = :company and id = :id', {
+    company,
+    id,
+  }) ?? refuse('没有找到该单据')
+
+/** The one way in which a balance changes. */
+const moveAccount = (db: Database, company: string, account: string, flow: number) =>
+  account &&
+  db.run('update money_account set balance = balance + :flow where company = :company and id = :account', {
+    company,
+    account,
+    flow,
+  })
+
+/** Approves a money document: its documents are settled and its account moves. */
+export function settle({ db, company, now }: Mover, id: string): void {
+  const { no, account, flow } = findOrder(db, company, id)
+  const approved = db.run(
+    'update money_order set approved = :now where company = :company and id = :id and state = 0',
+    {
+      company,
+      id,
+      now,
+    },
+  )
+  if (!approved) refuse(`单据${no}已审核或已作废`)
+  settleLines(db, company, id)
+  moveAccount(db, company, account, flow)
+}
+
+/** Voids a money document and undoes exactly what it has booked. */
+export function unsettle({ db, company, now }: Mover, id: string): void {
+  const { no, state, account, flow } = findOrder(db, company, id)
+  const voided = db.run(
+    'update money_order set voided = :now, used = 0 where company = :company and id = :id and state >= 0',
+    {
+      company,
+      id,
+      now,
+    },
+  )
+  if (!voided) refuse(`单据${no}已作废`)
+  const lines = db.all<Required<SettleLine>>(
+    `select trade, amount, discount, chargeoff from settle_line
+     where company = :company and money = :id and live = 1`,
+    { company, id },
+  )
+  for (const line of lines) post(db, company, line, -1)
+  db.run('update settle_line set live = 0 where company = :company and money = :id', { company, id })
+  if (state > 0) moveAccount(db, company, account, -flow)
+}
+
+/** Lays what is left of an advance over open orders, the oldest first. */
+export function useAdvance({ db, company }: Mover, id: string, kind: 'sales' | 'purchase'): void {
+  const advance = db.one<{ party: string; left: number; places: number }>(
+    `select party, amount - used "left",
+       (select count(*) from settle_line where company = :company and money = :id) places
+     from money_order where company = :company and id = :id and state = 1 and settle_type in (30, 40)`,
+    { company, id },
+  )
+  if (!advance) refuse('没有找到已审核的预收预付单')
+  if (!advance.left) refuse('该单据已全部核销')
+  const orders = db.all<{ id: string; open: number }>(
+    `select id, open from trade where company = :company and party = :party and kind = :kind and state > 0 and open > 0
+     order by orders_date, create_time, id`,
+    { company, party: advance.party, kind },
+  )
+  if (!orders.length) refuse('没有可核销的未结单据')
+  let { left, places } = advance
+  for (const { id: trade, open } of orders) {
+    const chargeoff = Math.min(left, open)
+    if (!chargeoff) break
+    db.run(
+      `insert into settle_line (company, money, place, trade, chargeoff, live)
+       values (:company, :id, :place, :trade, :chargeoff, 1)`,
+      { company, id, place: places++, trade, chargeoff },
+    )
+    post(db, company, { trade, amount: 0, discount: 0, chargeoff }, 1)
+    left -= chargeoff
+  }
+  db.run('update money_order set used = amount - :left where company = :company and id = :id', { company, id, left })
+}
+
+/** Whether money in force stands on a document. */
+export const isSettled = (db: Database, company: string, trade: string): boolean =>
+  !!db.one('select 1 from settle_line where company = :company and trade = :trade and live = 1', { company, trade })

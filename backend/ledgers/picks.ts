@@ -1,0 +1,231 @@
+import { newId, type Database } from '../database/index.ts'
+import { dayOf, times, toCount } from '../exact.ts'
+import { refuse } from '../refuse.ts'
+import type { CountedLine } from './lines.ts'
+
+/** What was picked or entered for a line of traced goods. */
+export interface Picks {
+  serials?: { sn: string; remark?: string }[]
+  batches?: {
+    /** Of a batch that is there already. */
+    id?: string
+    no: string
+    /** Days as numbers, 0 for none. */
+    prodDay?: number
+    expireDay?: number
+    period?: number
+    /** In the unit of the line, in thousandths. */
+    quantity: number
+  }[]
+}
+
+interface Where {
+  db: Database
+  company: string
+  now: number
+  orders: string
+  place: number
+  warehouse: string
+}
+interface Moving extends Where {
+  warehouseName: string
+  type: number
+  unpicked: boolean
+}
+
+const keep = (
+  { db, company, orders, place }: Where,
+  pick: { batch?: string; sn?: string; base: number; before?: string },
+) =>
+  db.run(
+    `insert into pick (company, orders, place, batch, sn, base, before)
+     values (:company, :orders, :place, :batch, :sn, :base, :before)`,
+    { company, orders, place, batch: '', sn: '', before: '', ...pick },
+  )
+
+interface Serial {
+  state: number
+  warehouse: string
+  combination: string
+}
+
+/** As many numbers as base units; each is once in stock, and leaves from where it lies. */
+export function pickSerials(where: Moving, line: CountedLine & Picks, base: number): void {
+  const { db, company, now, warehouse, warehouseName, type } = where
+  const { goods, combination, name } = line
+  if (where.unpicked) refuse(`“${name}”按序列号管理，请在入库单、出库单中选择序列号后办理`)
+  const numbers = (line.serials ?? []).map(({ sn }) => sn.trim()).filter(Boolean)
+  if (numbers.length * 1000 !== Math.abs(base)) {
+    refuse(`“${name}”需要${toCount(Math.abs(base))}个序列号，已选${numbers.length}个`)
+  }
+  if (new Set(numbers).size < numbers.length) refuse(`“${name}”的序列号重复`)
+  for (const sn of numbers) {
+    const known = db.one<Serial>(
+      'select state, warehouse, combination from serial where company = :company and goods = :goods and sn = :sn',
+      { company, goods, sn },
+    )
+    if (base > 0 && known?.state === 1) refuse(`“${name}”的序列号${sn}已在库中`)
+    if (base < 0 && (known?.state !== 1 || known.warehouse !== warehouse || known.combination !== combination)) {
+      refuse(`“${name}”的序列号${sn}不在“${warehouseName}”`)
+    }
+    db.run(
+      `insert into serial (company, goods, sn, combination, warehouse, state, create_time, update_time)
+       values (:company, :goods, :sn, :combination, :warehouse, :state, :now, :now)
+       on conflict do update set combination = :combination, warehouse = :warehouse, state = :state, update_time = :now`,
+      { company, goods, sn, combination, warehouse, state: base > 0 ? 1 : type === -5 ? 3 : 2, now },
+    )
+    keep(where, { sn, base: Math.sign(base) * 1000, before: known ? JSON.stringify(known) : '' })
+  }
+}
+
+interface Batch {
+  id: string
+  no: string
+  prod_day: number
+  expire_day: number
+  period: number
+  quantity: number
+}
+
+/** Adds to a batch or takes from it; the check on its table is the last guard. */
+function moveBatch(where: Where, id: string, base: number): void {
+  const { db, company } = where
+  db.run('update batch set quantity = quantity + :base where company = :company and id = :id', { company, id, base })
+  keep(where, { batch: id, base })
+}
+
+/** The batch with this number and expiry day here, made when there is none. */
+function batchFor(
+  { db, company, now, warehouse }: Where,
+  { goods, combination }: CountedLine,
+  batch: Omit<Batch, 'id' | 'quantity'>,
+): string {
+  const values = { company, warehouse, goods, combination, no: batch.no, expire: batch.expire_day }
+  const known = db.one<{ id: string }>(
+    `select id from batch where company = :company and warehouse = :warehouse and goods = :goods
+       and combination = :combination and no = :no and expire_day = :expire`,
+    values,
+  )
+  if (known) return known.id
+  const id = newId()
+  db.run(
+    `insert into batch (company, id, warehouse, goods, combination, no, prod_day, expire_day, period, create_time)
+     values (:company, :id, :warehouse, :goods, :combination, :no, :prod, :expire, :period, :now)`,
+    { ...values, id, prod: batch.prod_day, period: batch.period, now },
+  )
+  return id
+}
+
+export function pickBatches(where: Moving, line: CountedLine & Picks, base: number): void {
+  const { db, company, warehouse, warehouseName } = where
+  const { goods, combination, name, scale } = line
+  const here = { company, warehouse, goods, combination }
+  if (where.unpicked && !line.batches) {
+    const batches = db.all<Batch>(
+      `select id, quantity from batch where company = :company and warehouse = :warehouse and goods = :goods
+         and combination = :combination and (quantity > 0 or :base > 0)
+       order by ${base < 0 ? 'expire_day = 0, expire_day, create_time, id' : 'create_time desc, id desc'}`,
+      { ...here, base },
+    )
+    if (base > 0) {
+      const [newest] = batches
+      const none = { no: '默认批次', prod_day: 0, expire_day: 0, period: 0 }
+      return moveBatch(where, newest?.id ?? batchFor(where, line, none), base)
+    }
+    let left = -base
+    for (const { id, quantity } of batches) {
+      const taken = Math.min(left, quantity)
+      if (taken) moveBatch(where, id, -taken)
+      left -= taken
+    }
+    if (left) refuse(`“${name}”在“${warehouseName}”的批次数量不足`)
+    return
+  }
+  const picks = line.batches ?? []
+  const picked = picks.map(({ quantity }) => times(scale, quantity))
+  if (picked.reduce((all, one) => all + one, 0) !== Math.abs(base)) {
+    refuse(`“${name}”的批次数量与${base > 0 ? '入库' : '出库'}数量不一致`)
+  }
+  for (const [place, { id, no, prodDay = 0, expireDay = 0, period = 0 }] of picks.entries()) {
+    const amount = picked[place]!
+    if (amount <= 0) refuse(`“${name}”的批次数量需大于零`)
+    if (base > 0) {
+      if (!no.trim()) refuse(`请填写“${name}”的批次号`)
+      const batch = { no: no.trim(), prod_day: prodDay, expire_day: expireDay, period }
+      moveBatch(where, batchFor(where, line, batch), amount)
+      continue
+    }
+    const batch = db.one<Batch>(
+      `select id, no, quantity from batch where company = :company and warehouse = :warehouse and goods = :goods
+         and combination = :combination and id = :id`,
+      { ...here, id: id ?? '' },
+    )
+    if (!batch) refuse(`“${name}”的批次${no}不在“${warehouseName}”`)
+    if (batch.quantity < amount) refuse(`“${name}”的批次${batch.no}仅剩${toCount(batch.quantity)}`)
+    moveBatch(where, batch.id, -amount)
+  }
+}
+
+/** Puts batches and serial numbers back as they were before a line moved them. */
+export function unpick(where: Where, name: string): void {
+  const { db, company, orders, place, now } = where
+  const picks = db.all<{ batch: string; sn: string; base: number; before: string; goods: string }>(
+    `select batch, sn, pick.base, before, move.goods from pick
+     join stock_move move on move.company = pick.company and move.orders = pick.orders and move.place = pick.place
+     where pick.company = :company and pick.orders = :orders and pick.place = :place and reversal = 0`,
+    { company, orders, place },
+  )
+  for (const { batch, sn, base, before, goods } of picks) {
+    if (batch) {
+      const enough = db.run(
+        `update batch set quantity = quantity - :base where company = :company and id = :batch and quantity >= :base`,
+        { company, batch, base },
+      )
+      if (!enough) refuse(`${name}的批次已有变动，不能撤销`)
+      continue
+    }
+    const serial = db.one<Serial>(
+      'select state, warehouse, combination from serial where company = :company and goods = :goods and sn = :sn',
+      { company, goods, sn },
+    )!
+    if (base > 0 ? serial.state !== 1 || serial.warehouse !== where.warehouse : serial.state === 1) {
+      refuse(`${name}的序列号${sn}已有变动，不能撤销`)
+    }
+    if (!before) {
+      db.run('delete from serial where company = :company and goods = :goods and sn = :sn', { company, goods, sn })
+      continue
+    }
+    const { state, warehouse, combination }: Serial = JSON.parse(before)
+    db.run(
+      `update serial set state = :state, warehouse = :warehouse, combination = :combination, update_time = :now
+       where company = :company and goods = :goods and sn = :sn`,
+      { company, goods, sn, state, warehouse, combination, now },
+    )
+  }
+}
+
+/** What a stock order has taken from batches, to bring it elsewhere with the same numbers and dates. */
+export const batchesOf = (
+  db: Database,
+  company: string,
+  orders: string,
+  place: number,
+): NonNullable<Picks['batches']> =>
+  db
+    .all<Batch & { base: number }>(
+      `select no, prod_day, expire_day, period, -pick.base base from pick
+       join batch on batch.company = pick.company and batch.id = pick.batch
+       where pick.company = :company and pick.orders = :orders and pick.place = :place`,
+      { company, orders, place },
+    )
+    .map(({ no, prod_day, expire_day, period, base }) => ({
+      no,
+      prodDay: prod_day,
+      expireDay: expire_day,
+      period,
+      quantity: base,
+    }))
+
+/** The day on which goods of a batch expire, from the day of their making; 0 when nothing is known. */
+export const expiryDay = (prodTime: number, period: number): number =>
+  prodTime && period ? dayOf(prodTime + period * 86_400_000) : 0

@@ -1,0 +1,182 @@
+import type { Database } from '../database/index.ts'
+import { part } from '../exact.ts'
+import { trades, type TradeKind } from '../shared.ts'
+
+interface Line {
+  orders: string
+  place: number
+  key: string
+  base: number
+  returned: number
+  moved: number
+  rest: number
+  value: number
+}
+
+interface Document {
+  id: string
+  kind: TradeKind
+  source: string
+  isLive: number
+  stock_state: number
+  lines: Line[]
+}
+
+interface Amount {
+  key: string
+  base: number
+  value: number
+}
+
+/**
+ * Lays amounts over the lines of the same goods, combination and unit: each takes what it has room for, in order, and
+ * the last one what is left. Stock lines and return lines name no source line.
+ */
+function spread(
+  lines: Line[],
+  { key, base, value }: Amount,
+  room: (line: Line) => number,
+  take: (line: Line, base: number, value: number) => void,
+) {
+  const fitting = lines.filter((line) => line.key === key && line.base > 0 === base > 0)
+  let [baseLeft, valueLeft] = [base, value]
+  for (const [place, line] of fitting.entries()) {
+    const isLast = place === fitting.length - 1
+    const free = room(line)
+    const share =
+      isLast || Math.abs(free) >= Math.abs(baseLeft) ? baseLeft : base > 0 ? Math.max(free, 0) : Math.min(free, 0)
+    const worth = share === baseLeft ? valueLeft : part(value, share, base)
+    take(line, share, worth)
+    baseLeft -= share
+    valueLeft -= worth
+    if (!baseLeft) return
+  }
+}
+
+/** What the live stock orders of a document have moved in its own direction, by goods, combination and unit. */
+function movedBy(db: Database, company: string, { id, kind }: Document): Amount[] {
+  const sign = Math.sign(trades[kind].stockType)
+  return db
+    .all<{ goods: string; combination: string; unit: string; base: number; value: number }>(
+      `select move.goods, move.combination, move.unit, sum(move.base) base, sum(move.value) value
+       from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
+       where booked.company = :company and booked.source = :id and booked.state = 1
+       group by move.goods, move.combination, move.unit, sign(move.base)`,
+      { company, id },
+    )
+    .map(({ goods, combination, unit, base, value }) => ({
+      key: [goods, combination, unit].join('\n'),
+      base: sign * base,
+      value: sign * value,
+    }))
+}
+
+function readFamily(db: Database, company: string, root: string): Document[] {
+  const documents = db.all<Omit<Document, 'lines'>>(
+    `select id, kind, source, state > 0 isLive, stock_state from trade
+     where company = :company and (id = :root or source = :root) and voided is null order by create_time, id`,
+    { company, root },
+  )
+  const lines = db.all<Line & { goods: string; combination: string; unit: string }>(
+    `select orders, place, goods, combination, unit, base, returned, moved, rest, value from trade_line
+     where company = :company and goods <> '' and orders in (select value from json_each(:ids)) order by orders, place`,
+    { company, ids: JSON.stringify(documents.map(({ id }) => id)) },
+  )
+  return documents.map((document) => ({
+    ...document,
+    lines: lines
+      .filter(({ orders }) => orders === document.id)
+      .map((line) => ({ ...line, key: [line.goods, line.combination, line.unit].join('\n') })),
+  }))
+}
+
+/**
+ * Works out afresh what a document and its returns have moved and still have to move, from the stock orders in force.
+ * Goods that were returned before they had left never come in twice: the order sends less instead. Answers how many
+ * lines and documents have changed by it.
+ */
+export function refreshProgress(db: Database, company: string, id: string): number {
+  const own = db.one<{ source: string }>('select source from trade where company = :company and id = :id', {
+    company,
+    id,
+  })
+  if (!own) return 0
+  const root = own.source || id
+  const family = readFamily(db, company, root)
+  const before = new Map(family.flatMap(({ lines }) => lines.map((line) => [line, { ...line }])))
+  for (const { lines } of family)
+    for (const line of lines) Object.assign(line, { returned: 0, moved: 0, rest: 0, value: 0 })
+
+  for (const document of family) {
+    for (const amount of movedBy(db, company, document)) {
+      const take = (line: Line, base: number, value: number) => {
+        line.moved += base
+        line.value += value
+      }
+      spread(document.lines, amount, (line) => line.base - line.moved, take)
+    }
+  }
+
+  const order = family.find((document) => document.id === root)
+  const returns = family.filter((document) => document !== order)
+  /** What has left with the order beyond what it still keeps: the returns bring that much back. */
+  const outstanding = new Map<string, number>()
+  if (order) {
+    const back = new Map<Line, number>()
+    for (const { isLive, lines } of returns) {
+      for (const { key, base, moved } of lines) {
+        if (isLive) {
+          spread(
+            order.lines,
+            { key, base, value: 0 },
+            (line) => line.base - line.returned,
+            (line, share) => (line.returned += share),
+          )
+        }
+        const room = (line: Line) => line.returned - (back.get(line) ?? 0)
+        spread(order.lines, { key, base: moved, value: 0 }, room, (line, share) =>
+          back.set(line, (back.get(line) ?? 0) + share),
+        )
+      }
+    }
+    for (const line of order.lines) {
+      const rest = line.base - line.returned - line.moved + (back.get(line) ?? 0)
+      line.rest = line.base > 0 ? Math.max(rest, 0) : Math.min(rest, 0)
+      if (rest < 0 && line.base > 0) outstanding.set(line.key, (outstanding.get(line.key) ?? 0) - rest)
+    }
+  }
+  for (const { lines } of returns) {
+    const left = new Map(outstanding)
+    for (const line of lines) {
+      const most = order ? (left.get(line.key) ?? 0) : Infinity
+      line.rest = Math.max(0, Math.min(line.base - line.moved, most))
+      left.set(line.key, most - line.rest)
+    }
+  }
+  return store(db, company, family, before)
+}
+
+function store(db: Database, company: string, family: Document[], before: Map<Line, Line>): number {
+  let changed = 0
+  for (const { id, isLive, stock_state, lines } of family) {
+    for (const line of lines) {
+      const old = before.get(line)!
+      if ((['returned', 'moved', 'rest', 'value'] as const).every((field) => line[field] === old[field])) continue
+      const { orders, place, returned, moved, rest, value } = line
+      changed += db.run(
+        `update trade_line set returned = :returned, moved = :moved, rest = :rest, value = :value
+         where company = :company and orders = :orders and place = :place`,
+        { company, orders, place, returned, moved, rest, value },
+      )
+    }
+    const state = !isLive ? 0 : lines.every(({ rest }) => !rest) ? 9 : lines.some(({ moved }) => moved) ? 1 : 0
+    if (state !== stock_state) {
+      changed += db.run('update trade set stock_state = :state where company = :company and id = :id', {
+        company,
+        id,
+        state,
+      })
+    }
+  }
+  return changed
+}

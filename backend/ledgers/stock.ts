@@ -1,0 +1,320 @@
+import { mayUseWarehouse, type Member } from '../accounts/members.ts'
+import { newId, type Database } from '../database/index.ts'
+import { dayOf, part, times, toCount } from '../exact.ts'
+import { nextNumber } from './numbers.ts'
+import { refuse } from '../refuse.ts'
+import { averageCosts, costKey } from './costs.ts'
+import type { CountedLine } from './lines.ts'
+import { pickBatches, pickSerials, unpick, type Picks } from './picks.ts'
+import { refreshProgress } from './progress.ts'
+import { isTradeKind, trades } from '../shared.ts'
+
+/** One line that moves: what it counts, at what price it comes in, and what was picked for it. */
+export interface StockLine extends CountedLine, Picks {
+  /** For one unit, in tenths of a cent; without one goods come in at what they left with or cost now. */
+  price?: number
+  /** What the whole line is worth, where that is known exactly. */
+  worth?: number
+  /** What the record shows of the line beyond its count: picture, remark. */
+  show?: Record<string, unknown>
+}
+
+export interface StockOrder {
+  /** Above 0 into stock, below 0 out of it; 0 takes the counts as they stand. */
+  type: number
+  warehouse: string
+  lines: StockLine[]
+  date?: number
+  source?: { kind: string; id: string; no: string }
+  /** Moved without picks: batches go by their expiry, serial-numbered goods are refused. */
+  unpicked?: boolean
+  /** A count of the stock may change a locked warehouse, and no other. */
+  counting?: boolean
+  /** What the record shows beyond its lines: party, remark. */
+  data?: Record<string, unknown>
+  find?: string
+}
+
+/** Who changes the ledgers. */
+export interface Mover {
+  db: Database
+  company: string
+  account: string
+  member: Member
+  now: number
+}
+
+interface Stock {
+  quantity: number
+  value: number
+  last_cost: number
+}
+
+/** Stock orders are numbered by their direction. */
+const PREFIX = (type: number) => (type > 0 ? 'RKD' : type < 0 ? 'CKD' : 'KTD')
+
+/** Answers the name of a warehouse whose stock the member may change now. */
+export function checkWarehouse({ db, company, member }: Mover, id: string, counting = false): string {
+  const warehouse = db.one<{ name: string; state: number }>(
+    'select name, state from warehouse where company = :company and id = :id and deleted = 0',
+    { company, id },
+  )
+  if (!warehouse) refuse(id ? '该仓库已删除，请重新选择' : '请选择仓库')
+  if (!mayUseWarehouse(member, id)) refuse(`您没有仓库“${warehouse.name}”的权限`, 'no-permission')
+  const isLocked = warehouse.state === 2
+  if (isLocked && !counting) refuse(`仓库“${warehouse.name}”正在盘点，已锁定出入库`)
+  if (!isLocked && counting) refuse(`请先锁定仓库“${warehouse.name}”再盘点`)
+  return warehouse.name
+}
+
+const findStock = (db: Database, company: string, warehouse: string, { goods, combination }: CountedLine): Stock =>
+  db.one<Stock>(
+    `select quantity, value, last_cost from stock
+     where company = :company and warehouse = :warehouse and goods = :goods and combination = :combination`,
+    { company, warehouse, goods, combination },
+  ) ?? { quantity: 0, value: 0, last_cost: 0 }
+
+const nameOf = ({ name, combination }: CountedLine): string => `“${name}${combination && `(${combination})`}”`
+
+/** Changes one stock record, and keeps what a piece cost when the last one leaves. */
+function change(
+  { db, company, now }: Mover,
+  warehouse: string,
+  { goods, combination }: CountedLine,
+  stock: Stock,
+  base: number,
+  value: number,
+): void {
+  const quantity = stock.quantity + base
+  const worth = quantity ? stock.value + value : 0
+  db.run(
+    `insert into stock (company, warehouse, goods, combination, quantity, value, last_cost, update_time)
+     values (:company, :warehouse, :goods, :combination, :quantity, :worth, :cost, :now)
+     on conflict do update set quantity = :quantity, value = :worth, last_cost = :cost, update_time = :now`,
+    {
+      company,
+      warehouse,
+      goods,
+      combination,
+      quantity,
+      worth,
+      cost: quantity
+        ? part(worth, 1_000_000, quantity)
+        : stock.quantity
+          ? part(stock.value, 1_000_000, stock.quantity)
+          : stock.last_cost,
+      now,
+    },
+  )
+}
+
+/** What goods that nobody prices are worth: as the others there, else as the last one was, else as they are bought. */
+function usualValue({ db, company }: Mover, { quantity, value, last_cost }: Stock, line: CountedLine): number {
+  if (quantity) return part(value, line.base, quantity)
+  if (last_cost) return part(last_cost, line.base, 1_000_000)
+  const cost = averageCosts(db, company, [line]).get(costKey(line.goods, line.combination))!
+  return part(cost.value, line.base, cost.base)
+}
+
+/** What the goods of an order cost when they left, for those of them that come back now. */
+function valueLeftWith({ db, company }: Mover, source: string, line: CountedLine): number | undefined {
+  const order = db.one<{ source: string }>('select source from trade where company = :company and id = :source', {
+    company,
+    source,
+  })
+  if (!order?.source) return undefined
+  const sums = db.one<{ base: number | null; value: number | null }>(
+    `select sum(move.base) base, sum(move.value) value
+     from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
+     where booked.company = :company and booked.state = 1 and move.goods = :goods and move.combination = :combination
+       and booked.source in (select id from trade where company = :company and (id = :root or source = :root))`,
+    { company, root: order.source, goods: line.goods, combination: line.combination },
+  )!
+  // More has left than come back: the last piece brings the rest of the value.
+  return sums.base && sums.base < 0 ? part(-sums.value!, Math.min(line.base, -sums.base), -sums.base) : undefined
+}
+
+/** A stock order moves what its document still has to move, and nothing else. */
+function checkRest(
+  db: Database,
+  company: string,
+  { kind, id, no }: NonNullable<StockOrder['source']>,
+  type: number,
+  lines: readonly StockLine[],
+): void {
+  const document = db.one<{ kind: string; state: number }>(
+    'select kind, state from trade where company = :company and id = :id',
+    { company, id },
+  )
+  if (!document || document.kind !== kind || !isTradeKind(kind)) refuse('没有找到原单据')
+  if (document.state < 1) refuse(`单据${no}未审核，不能出入库`)
+  if (trades[kind].stockType !== type) refuse(`${trades[kind].name}不能按该类型出入库`)
+  const keyOf = (line: { goods: string; combination: string; unit: string; base: number }) =>
+    [line.goods, line.combination, line.unit, line.base > 0].join('\n')
+  const left = new Map<string, number>()
+  const rows = db.all<{ goods: string; combination: string; unit: string; base: number; rest: number }>(
+    'select goods, combination, unit, base, rest from trade_line where company = :company and orders = :id',
+    { company, id },
+  )
+  for (const row of rows) left.set(keyOf(row), (left.get(keyOf(row)) ?? 0) + row.rest)
+  for (const line of lines) {
+    const { unit, base, scale } = line
+    const key = keyOf(line)
+    const rest = left.get(key) ?? 0
+    if (Math.abs(base) > Math.abs(rest)) {
+      refuse(`${nameOf(line)}超出单据${no}的数量，仅剩${toCount(part(Math.abs(rest), 1000, scale))}${unit}`)
+    }
+    left.set(key, rest - base)
+  }
+}
+
+/**
+ * Books a stock order: its movements, serial numbers, batches and cost, and brings its source document up to date. The
+ * only way, beside `unbook`, in which stock ever changes.
+ */
+export function book(mover: Mover, order: StockOrder): string {
+  const { db, company, account, member, now } = mover
+  const { type, warehouse, source, data = {}, date = now } = order
+  const lines = order.lines.filter(({ goods, base }) => goods && base)
+  if (!lines.length) refuse('没有需要出入库的商品')
+  const warehouseName = checkWarehouse(mover, warehouse, order.counting)
+  if (source && isTradeKind(source.kind)) checkRest(db, company, source, type, lines)
+  const id = newId()
+  const no = nextNumber(db, company, PREFIX(type), now)
+  let total = 0
+  const moves: { line: StockLine; base: number; value: number }[] = []
+  for (const [place, line] of lines.entries()) {
+    const base = type < 0 ? -line.base : line.base
+    const stock = findStock(db, company, warehouse, line)
+    if (stock.quantity + base < 0) {
+      refuse(
+        `${nameOf(line)}库存不足，“${warehouseName}”仅剩${toCount(part(stock.quantity, 1000, line.scale))}${line.unit}`,
+      )
+    }
+    const inward = { ...line, base: Math.abs(base) }
+    const value =
+      base < 0
+        ? -part(stock.value, -base, stock.quantity)
+        : (line.worth ??
+          (line.price === undefined
+            ? ((source && valueLeftWith(mover, source.id, inward)) ?? usualValue(mover, stock, inward))
+            : Math.abs(times(line.price, line.count))))
+    change(mover, warehouse, line, stock, base, value)
+    db.run(
+      `insert into stock_move (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value, time, day)
+       values (:company, :id, :place, :warehouse, :goods, :combination, :unit, :count, :scale, :base, :value, :now, :day)`,
+      {
+        company,
+        id,
+        place,
+        warehouse,
+        goods: line.goods,
+        combination: line.combination,
+        unit: line.unit,
+        count: line.count,
+        scale: line.scale,
+        base,
+        value,
+        now,
+        day: dayOf(date),
+      },
+    )
+    const where = { db, company, now, orders: id, place, warehouse, warehouseName, type, unpicked: !!order.unpicked }
+    if (line.trace === 1 || line.trace === 3) pickSerials(where, line, base)
+    else if (line.trace === 2) pickBatches(where, line, base)
+    total += value
+    moves.push({ line, base, value })
+  }
+  db.run(
+    `insert into stock_order (company, id, no, stk_type, warehouse, maker, member, create_time, orders_date, day,
+       source_kind, source, total, find, data)
+     values (:company, :id, :no, :type, :warehouse, :account, :member, :now, :date, :day,
+       :kind, :source, :total, :find, :data)`,
+    {
+      company,
+      id,
+      no,
+      type,
+      warehouse,
+      account,
+      member: member.id,
+      now,
+      date,
+      day: dayOf(date),
+      kind: source?.kind ?? '',
+      source: source?.id ?? '',
+      total: Math.abs(total),
+      find: [no, order.find ?? ''].join('\n').toLowerCase(),
+      data: JSON.stringify({
+        create_uname: member.name,
+        ...(source && { rel_orders_no: source.no }),
+        ...data,
+        orders_goods: lines.map(({ show = {} }) => show),
+      }),
+    },
+  )
+  if (source) refreshProgress(db, company, source.id)
+  return id
+}
+
+interface Move extends CountedLine {
+  place: number
+  value: number
+}
+
+/** Kinds of documents whose stock orders cannot be taken back. */
+const BOUND: Record<string, string> = { transfer: '调拨单', invetak: '盘点单' }
+
+/** Takes a stock order back with the quantities and values that it has moved. Refused when the goods have moved on. */
+export function unbook(mover: Mover, id: string): void {
+  const { db, company, now } = mover
+  const order = db.one<{ no: string; state: number; warehouse: string; source_kind: string; source: string }>(
+    'select no, state, warehouse, source_kind, source from stock_order where company = :company and id = :id',
+    { company, id },
+  )
+  if (!order) refuse('没有找到该出入库单')
+  if (order.state < 0) refuse(`单据${order.no}已作废`)
+  if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}生成，不能单独作废`)
+  const name = checkWarehouse(mover, order.warehouse)
+  const moves = db.all<Move>(
+    `select place, move.goods, combination, unit, count, scale, base, value, goods.name, 0 trace
+     from stock_move move join goods on goods.company = move.company and goods.id = move.goods
+     where move.company = :company and orders = :id order by place desc`,
+    { company, id },
+  )
+  for (const move of moves) {
+    const stock = findStock(db, company, order.warehouse, move)
+    if (stock.quantity < move.base) refuse(`${nameOf(move)}已从“${name}”出库，不能撤销`)
+    // What is left may have become cheaper since: no value goes below nothing, and none stays without goods.
+    const value = stock.quantity === move.base ? -stock.value : Math.max(-move.value, -stock.value)
+    change(mover, order.warehouse, move, stock, -move.base, value)
+    const { place, goods, combination, unit, count, scale, base } = move
+    db.run(
+      `insert into stock_move
+         (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value, reversal, time, day)
+       values (:company, :id, :place, :warehouse, :goods, :combination, :unit, :count, :scale, :base, :value, 1, :now, :day)`,
+      {
+        company,
+        id,
+        place,
+        warehouse: order.warehouse,
+        goods,
+        combination,
+        unit,
+        count: -count,
+        scale,
+        base: -base,
+        value,
+        now,
+        day: dayOf(now),
+      },
+    )
+    unpick({ db, company, now, orders: id, place, warehouse: order.warehouse }, nameOf(move))
+  }
+  db.run('update stock_order set state = -1 where company = :company and id = :id', { company, id })
+  if (order.source) refreshProgress(db, company, order.source)
+}
+
+/** Whether any of a goods lies anywhere: it can then be neither deleted nor counted in another way. */
+export const holdsStock = (db: Database, company: string, goods: string): boolean =>
+  !!db.one('select 1 from stock where company = :company and goods = :goods and quantity > 0', { company, goods })

@@ -1,0 +1,90 @@
+import type { TradeKind } from '@/records/orders'
+import type { PermissionCode } from '../permissions'
+
+/** How the four trade documents differ. */
+export interface Trade {
+  kind: TradeKind
+  name: string
+  /** Where their backend actions lie. */
+  actions: 'salesv2/orders' | 'salesv2/refund' | 'purchasev2/orders' | 'purchasev2/refund'
+  /** What their permission codes begin with. */
+  right: 'sales-orders' | 'sales-refund' | 'purchase-orders' | 'purchase-refund'
+  party: 'store' | 'supplier'
+  bizType: 1 | 2
+  isRefund: boolean
+  /** What their goods do, as a word and as a stock type. */
+  goods: '出库' | '入库'
+  stockType: -1 | 3 | 2 | -2
+  move: PermissionCode[]
+  /** Receipt or payment that settles them, and the charge-off. */
+  settledBy: 10 | 11 | 20 | 21
+  chargeOff: 101 | 201
+  number: string
+}
+
+/** Looked up by everybody who handles trade documents, on the phone and in the backend. */
+export const trades: Record<TradeKind, Trade> = {
+  sales: {
+    kind: 'sales',
+    name: '销售单',
+    actions: 'salesv2/orders',
+    right: 'sales-orders',
+    party: 'store',
+    bizType: 1,
+    isRefund: false,
+    goods: '出库',
+    stockType: -1,
+    move: ['sales-orders-outstock', 'stock-out'],
+    settledBy: 10,
+    chargeOff: 101,
+    number: 'XSD',
+  },
+  'sales-refund': {
+    kind: 'sales-refund',
+    name: '退货单',
+    actions: 'salesv2/refund',
+    right: 'sales-refund',
+    party: 'store',
+    bizType: 1,
+    isRefund: true,
+    goods: '入库',
+    stockType: 3,
+    move: ['sales-refund-intostock', 'stock-into'],
+    settledBy: 11,
+    chargeOff: 101,
+    number: 'XTD',
+  },
+  purchase: {
+    kind: 'purchase',
+    name: '进货单',
+    actions: 'purchasev2/orders',
+    right: 'purchase-orders',
+    party: 'supplier',
+    bizType: 2,
+    isRefund: false,
+    goods: '入库',
+    stockType: 2,
+    move: ['purchase-orders-intostock', 'stock-into'],
+    settledBy: 20,
+    chargeOff: 201,
+    number: 'GHD',
+  },
+  'purchase-refund': {
+    kind: 'purchase-refund',
+    name: '进货退单',
+    actions: 'purchasev2/refund',
+    right: 'purchase-refund',
+    party: 'supplier',
+    bizType: 2,
+    isRefund: true,
+    goods: '出库',
+    stockType: -2,
+    move: ['purchase-refund-outstock', 'stock-out'],
+    settledBy: 21,
+    chargeOff: 201,
+    number: 'GTD',
+  },
+}
+export const tradeKinds = Object.keys(trades) as TradeKind[]
+
+export const isTradeKind = (kind: string): kind is TradeKind => Object.hasOwn(trades, kind)

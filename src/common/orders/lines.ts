@@ -1,0 +1,40 @@
+import { Decimal } from 'decimal.js'
+import type { OrdersLine } from '@/records/orders'
+
+const exact = (value: unknown): Decimal => new Decimal(Number(value) || 0)
+
+/** What a line still has to move: ordered, less returned, less moved, and never past 0. */
+export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): number {
+  const left = exact(goods_cnt).minus(exact(refund_cnt)).minus(exact(stock_cnt))
+  return left.isNegative() === exact(goods_cnt).isNegative() ? left.toNumber() : 0
+}
+
+/** What a document has gone through stays with it: a copy starts without. */
+const PROGRESS = ['refund_cnt', 'stock_cnt', 'snlist', 'bnlist', 'sn_list', 'bn_list', 'cost_price']
+
+export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
+  lines.map(
+    (line) => Object.fromEntries(Object.entries(line).filter(([name]) => !PROGRESS.includes(name))) as OrdersLine,
+  )
+
+const RETURNED = [
+  'goods_id',
+  'goods_sku_id',
+  'goods_img',
+  'goods_no',
+  'goods_name',
+  'goods_spec',
+  'goods_unit',
+  'goods_price',
+  'trace_type',
+] as const
+
+/** The lines of an order as they can be taken back: only what is left of each, at the price that was paid. */
+export const returnLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
+  lines.flatMap((line) => {
+    const left = exact(line.goods_cnt).minus(exact(line.refund_cnt))
+    if (!left.greaterThan(0)) return []
+    const kept = Object.fromEntries(RETURNED.map((name) => [name, line[name]]))
+    const total = left.times(exact(line.goods_price)).toDecimalPlaces(1).toNumber()
+    return [{ ...kept, goods_cnt: left.toNumber(), total_money: total, remark: '' } as OrdersLine]
+  })
