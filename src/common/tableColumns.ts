@@ -6,8 +6,12 @@ export interface TableColumn {
   /** Share of the table's width in percent. */
   width: string
   widthPc?: number
-  inputType?: 'text' | 'number' | 'image' | 'boolean' | 'checkbox' | 'digit'
-  valueType?: 'number' | 'amount' | 'money' | 'boolean' | 'text'
+  inputType?: 'text' | 'number' | 'digit' | 'amount' | 'boolean' | 'checkbox' | 'radio' | 'switch' | 'image'
+  valueType?: 'text' | 'number' | 'amount' | 'money' | 'boolean' | 'array'
+  /** What a "radio" offers; `name` is stored. */
+  options?: { name: string; label: string }[]
+  /** Hint of the empty input in the card editor. */
+  placeholder?: string
   readonly?: boolean
   required?: boolean
   /** The settings page refuses to remove it. */
@@ -30,9 +34,11 @@ export interface TableColumn {
   /** Group of the column: packing, cloth trade or weights. */
   type?: 'pack' | 'bh' | 'sx'
   desc?: string
-  /** Set on the column settings page. */
-  valueUsing?: string
+  /** Fields that the calculation reads; without them those that the row function itself declares. */
+  valueUsing?: string | string[]
+  /** The script that the row function runs. */
   valueArgs?: string
+  /** Made by the user in the column settings. */
   custom?: boolean
 }
 
