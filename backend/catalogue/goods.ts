@@ -1,5 +1,6 @@
 import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
+import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import type { Goods, GoodsData } from '../shared.ts'
 
@@ -17,10 +18,23 @@ export interface GoodsRow {
   create_time: number
   last_price: number | null
   last_bid_price: number | null
+  warning: number
+  threshold_max: number
+  threshold_min: number
   data: string
 }
 
-export const GOODS_COLUMNS = 'goods.id, goods.name, is_top, goods.create_time, last_price, last_bid_price, data'
+export const GOODS_COLUMNS = `goods.id, goods.name, is_top, goods.create_time, last_price, last_bid_price,
+  warning, threshold_max, threshold_min, data`
+
+/** What a reply tells beside the goods themselves. */
+export interface Wanted {
+  /** The customer whose prices it carries. */
+  storeId?: string
+  /** The warehouse whose stock it tells; without one that of all together. */
+  warehouseId?: string
+  showStock?: boolean
+}
 
 interface PartyPrice {
   goods: string
@@ -36,13 +50,33 @@ const partyFields = (price?: PartyPrice) => ({
   ...(price && price.last_price !== null && { last_price: price.last_price / 10 }),
 })
 
+/** What lies there of each of these goods, in thousandths of its base unit. */
+function readStock({ db, company }: Viewer, ids: string, warehouseId = ''): Map<string, number> {
+  const place = warehouseId ? 'and warehouse = :warehouseId' : ''
+  const rows = db.all<{ goods: string; quantity: number }>(
+    `select goods, sum(quantity) quantity from stock
+     where company = :company and goods in (select value from json_each(:ids)) ${place} group by goods`,
+    { company, ids, ...(warehouseId && { warehouseId }) },
+  )
+  return new Map(rows.map(({ goods, quantity }) => [goods, quantity]))
+}
+
+const stockFields = (row: GoodsRow, thousandths = 0) => ({
+  stock_num: toCount(thousandths),
+  remain_count: toCount(thousandths),
+  stock_warning_enable: row.warning === 1,
+  stock_threshold_max: row.threshold_max,
+  stock_threshold_min: row.threshold_min,
+})
+
 const withoutBidPrice = <T extends object>(record: T): T => {
   const { bid_price: _, ...rest } = record as T & { bid_price?: unknown }
   return rest as T
 }
 
-/** Stored goods as the caller may see them, with the prices of a customer if one is named. */
-export function readGoods({ db, company, member }: Viewer, rows: GoodsRow[], storeId = ''): Goods[] {
+/** Stored goods as the caller may see them, with the prices of a customer and the stock if these are wanted. */
+export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouseId, showStock }: Wanted = {}): Goods[] {
+  const { db, company, member } = viewer
   const ids = JSON.stringify(rows.map(({ id }) => id))
   const stars = new Set(
     db
@@ -63,6 +97,7 @@ export function readGoods({ db, company, member }: Viewer, rows: GoodsRow[], sto
       : []
     ).map((price) => [[price.goods, price.combination, price.unit].join('\n'), price]),
   )
+  const stock = showStock ? readStock(viewer, ids, warehouseId) : undefined
   const seesBidPrice = mayDo(member, 'bid-price')
 
   return rows.map((row) => {
@@ -78,6 +113,7 @@ export function readGoods({ db, company, member }: Viewer, rows: GoodsRow[], sto
       sku_datas: data.sku_datas.map((sku) => ({ ...sku, ...priceOf(sku.unit, sku.name) })),
       ...priceOf(data.unit),
       ...(seesBidPrice && row.last_bid_price !== null && { last_bid_price: row.last_bid_price / 10 }),
+      ...(stock && stockFields(row, stock.get(row.id))),
     }
     if (seesBidPrice) return goods
     return {
@@ -88,10 +124,10 @@ export function readGoods({ db, company, member }: Viewer, rows: GoodsRow[], sto
   })
 }
 
-/** One goods for a page of its own. Without a customer it tells what anybody paid last. */
-export function readOne(viewer: Viewer, row: GoodsRow, storeId: string): Goods {
-  const [goods] = readGoods(viewer, [row], storeId)
-  return { ...goods!, ...(!storeId && row.last_price !== null && { last_price: row.last_price / 10 }) }
+/** One goods for a page of its own, with its stock. Without a customer it tells what anybody paid last. */
+export function readOne(viewer: Viewer, row: GoodsRow, wanted: Wanted): Goods {
+  const [goods] = readGoods(viewer, [row], { ...wanted, showStock: true })
+  return { ...goods!, ...(!wanted.storeId && row.last_price !== null && { last_price: row.last_price / 10 }) }
 }
 
 /** A goods that has not been deleted; without one the user is told. */

@@ -1,12 +1,12 @@
 import { page } from '../page.ts'
-import { GOODS_COLUMNS, readGoods, type GoodsRow, type Viewer } from './goods.ts'
+import { GOODS_COLUMNS, readGoods, type GoodsRow, type Viewer, type Wanted } from './goods.ts'
 
 const DAY = 86_400_000
 /** How long ago an order still counts as recent. */
 const RECENT = 30 * DAY
 const MOST_FOUND_WHILE_TYPING = 20
 
-interface GoodsQuery {
+interface GoodsQuery extends Wanted {
   pageNo: number
   pageSize: number
   totalCount: number
@@ -15,7 +15,6 @@ interface GoodsQuery {
   keyword: string
   /** "bizsales": only goods of recent orders. */
   dataType: string
-  storeId: string
   isStar: boolean
   simple: boolean
   showSkus: boolean
@@ -60,7 +59,7 @@ export function listGoods(viewer: Viewer, query: GoodsQuery, now: number) {
     ? query.totalCount
     : db.one<{ total: number }>(`select count(*) total from goods where ${conditions}`, filter)!.total
   // Lists show no descriptions, and only pickers need price rows; over a slow line both would cost most of the wait.
-  const listed = readGoods(viewer, rows, query.storeId).map(
+  const listed = readGoods(viewer, rows, query).map(
     ({ desc: _desc, remark: _remark, imgs: _imgs, sku_datas, ...goods }) =>
       query.showSkus ? { ...goods, sku_datas } : goods,
   )

@@ -663,6 +663,7 @@ export const UnlistedPermissions = [
   'store-hold',
   'store-hold-detail',
   'online-orders-query',
+  'price',
   'bid-price',
   'cost-price',
   'area-query',

@@ -167,8 +167,12 @@ export interface Goods extends GoodsData {
   last_bid_price?: number
   /** The customer's own price in cents. */
   biz_price?: number
-  /** In base units. */
+  /** In base units, like the bounds outside which it is warned of. */
   stock_num?: number
+  remain_count?: number
+  stock_warning_enable?: boolean
+  stock_threshold_max?: number
+  stock_threshold_min?: number
   is_top: boolean
   is_star: boolean
 }

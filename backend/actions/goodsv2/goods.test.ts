@@ -208,6 +208,43 @@ test('a customer sees what was agreed with him, and only that counts as a price'
   expect(await get(id, { storeId: 'other' })).not.toHaveProperty('last_price')
 })
 
+test('pickers are told what lies in one warehouse or in all, in base units', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { save, get, call } = shop(owner)
+  const id = await save({
+    code: 'A-1',
+    spec: '2米',
+    unit_list,
+    sku_datas: [sku('个', 1, '5'), sku('箱', 12, '60', { code: 'A-12' })],
+  })
+  const { data } = await owner.call('stockv2/warehouse/list')
+  for (const [warehouse, combination, quantity] of [
+    [data[0]._id, '', 30_500],
+    [data[0]._id, '红', 1000],
+    ['second', '', 12_000],
+  ] as const) {
+    backend.db.run(
+      `insert into stock (company, warehouse, goods, combination, quantity, update_time)
+       values (:company, :warehouse, :id, :combination, :quantity, 0)`,
+      { company: owner.company, warehouse, id, combination, quantity },
+    )
+  }
+  backend.db.run('update goods set warning = 1, threshold_max = 90, threshold_min = 5')
+  const list = async (query: object) => (await call('index/listGoods', query)).data.data[0]
+  expect(await list({ showStock: true })).toMatchObject({ stock_num: 43.5, stock_threshold_max: 90 })
+  expect(await list({ showStock: true, warehouseId: 'second' })).toMatchObject({ stock_num: 12 })
+  expect(await list({ showStock: true, warehouseId: 'empty' })).toMatchObject({ stock_num: 0 })
+  expect(await list({})).not.toHaveProperty('stock_num')
+  expect(await get(id, { warehouseId: data[0]._id })).toMatchObject({ stock_num: 31.5, stock_threshold_min: 5 })
+  const scanned = await call('index/getGoodsByCode', { code: 'A-12', warehouseId: 'second' })
+  expect(scanned.data).toMatchObject({ unit: '箱', spec: '2米', stock_num: 12 })
+
+  const detail = (who: Person) => who.call('stockv2/warehouse/detail', { id: data[0]._id })
+  expect((await detail(owner)).data).toMatchObject({ name: data[0].name, warehouse_name: data[0].name })
+  expect(await detail(await backend.owner())).toMatchObject({ code: 'refused' })
+})
+
 test("customers' prices follow a renamed spec value, also when two change names, and go with a deleted one", async () => {
   using backend = testBackend()
   const owner = await backend.owner()
@@ -273,9 +310,9 @@ test('what the phone should not have sent is refused or left out', async () => {
   }
   await send({ ...data, company: 'x', is_top: true, last_price: 1, stock_num: 99, create_time: 5, _id: 'y' }, id)
   const goods = await get(id)
-  expect(goods).toMatchObject({ _id: id, is_top: false })
+  expect(goods).toMatchObject({ _id: id, is_top: false, stock_num: 0 })
   expect(goods.create_time).toBeGreaterThan(5)
-  for (const field of ['company', 'last_price', 'stock_num']) expect(goods).not.toHaveProperty(field)
+  for (const field of ['company', 'last_price']) expect(goods).not.toHaveProperty(field)
 
   expect(await other.send(data, id)).toMatchObject({ code: 'refused', message: '该商品不存在或已删除' })
   expect(await other.get(id)).toBeUndefined()

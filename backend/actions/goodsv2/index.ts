@@ -14,6 +14,8 @@ export const listGoods = action({
     keyword: text(64),
     dataType: text(20),
     storeId: id,
+    warehouseId: id,
+    showStock: flag,
     isStar: flag,
     simple: flag,
     showSkus: flag,
@@ -23,19 +25,19 @@ export const listGoods = action({
 
 export const getGoods = action({
   access: 'member',
-  input: object({ goodsId: id, storeId: id }),
-  run: (context, { goodsId, storeId }) => readOne(context, findGoods(context.db, context.company, goodsId), storeId),
+  input: object({ goodsId: id, storeId: id, warehouseId: id }),
+  run: (context, { goodsId, ...wanted }) => readOne(context, findGoods(context.db, context.company, goodsId), wanted),
 })
 
 /** A scanned code also chooses unit and combination when it belongs to a price row. */
 export const getGoodsByCode = action({
   access: 'member',
-  input: object({ code: text(100), storeId: id }),
-  run(context, { code, storeId }) {
+  input: object({ code: text(100), storeId: id, warehouseId: id }),
+  run(context, { code, ...wanted }) {
     const row = (code && findByCode(context.db, context.company, code)) || refuse('未找到该商品')
-    const goods = readOne(context, row, storeId)
+    const goods = readOne(context, row, wanted)
     const sku = goods.sku_datas.find(({ sku_id }) => sku_id === row.sku)
-    return sku ? { ...goods, spec: sku.name, unit: sku.unit } : goods
+    return sku ? { ...goods, spec: sku.name || goods.spec, unit: sku.unit } : goods
   },
 })
 

@@ -1,4 +1,4 @@
-import type { GoodsSpec } from '@/records/goods'
+import type { Goods, GoodsSpec } from '@/records/goods'
 import { toCartesian } from '../text'
 
 /** How many combinations the values of all specs give; a spec without values leaves none. */
@@ -54,4 +54,10 @@ export function baseRowOf<Row extends { unit: string; name?: string }>(
 ): Row | undefined {
   const base = rows.filter(({ unit }) => unit === baseUnit)
   return base.find((row) => (row.name ?? '') === name) ?? base.find((row) => !row.name)
+}
+
+/** The spec of a goods, one line for each dimension: "颜色: 红 / 蓝". */
+export function specLines({ spec_list, spec }: Partial<Pick<Goods, 'spec_list' | 'spec'>>): string[] {
+  if (spec_list?.length) return spec_list.map(({ name, values }) => `${name}: ${values.join(' / ')}`)
+  return spec ? [spec] : []
 }

@@ -1,17 +1,23 @@
 import { scaleGoodsPrices, type GoodsPriceField, type PreparedGoods, type PreparedSku } from '@/common/goodsUtils'
 
-/** The spec values that the popup starts with, one for each spec of the goods. */
-export function startValues({ spec_list = [], sku_datas = [] }: PreparedGoods): string[] {
+/** The spec values that the popup starts with, one for each spec of the goods: those wanted as far as it has them. */
+export function startValues({ spec_list = [], sku_datas = [] }: PreparedGoods, wanted: string[] = []): string[] {
   const first = sku_datas[0]?.skus ?? []
-  return spec_list.map(({ values }, place) => (first.length ? first[place] : values[0]) ?? '')
+  return spec_list.map(({ values }, place) => {
+    if (values.includes(wanted[place]!)) return wanted[place]!
+    return (first.length ? first[place] : values[0]) ?? ''
+  })
 }
 
-/** What one of the chosen unit costs in the chosen specs, in cents: by a price row of its own, else worked out. */
+/**
+ * What one of the chosen unit costs in the chosen specs, in cents: by a price row of its own, else worked out. The id is
+ * that of the row, "" for the prices of the goods.
+ */
 export function findPrices(
   goods: PreparedGoods,
   unit: string,
   values: readonly string[],
-): Record<GoodsPriceField, number> {
+): Record<GoodsPriceField, number> & { sku_id: string } {
   const { sku_datas: rows = [], unit_list: units = [] } = goods
   const combination = values.join('/')
   const named = rows.filter(({ name }) => (name || '') === combination)
@@ -19,11 +25,11 @@ export function findPrices(
 
   // A unit with prices of its own has them for this combination or for all.
   const own = [...named, ...rows.filter(({ name }) => !name)].find((row) => row.unit === unit)
-  if (own) return scaleGoodsPrices(own)
+  if (own) return { ...scaleGoodsPrices(own), sku_id: own.sku_id ?? '' }
   // The row of the base unit, wherever it stands: that of a crate would count the crate's price for each piece.
   const other = named.find((row) => row.unit === units[0]?.unit) ?? named[0]
-  if (other && scale) return scaleGoodsPrices(other, scale, other.scale || 1)
-  return scaleGoodsPrices(goods.ori_price_data ?? goods, scale ?? 0)
+  if (other && scale) return { ...scaleGoodsPrices(other, scale, other.scale || 1), sku_id: other.sku_id ?? '' }
+  return { ...scaleGoodsPrices(goods.ori_price_data ?? goods, scale ?? 0), sku_id: '' }
 }
 
 /** Whether no price row holds this spec value together with what is chosen in the other specs. */

@@ -4,9 +4,3 @@ import type { Goods } from '@/records/goods'
 /** The selling price in yuan: "5 ~ 60" where units or specs are priced apart, else "12.50". */
 export const priceText = ({ price_title, price }: Pick<Goods, 'price_title' | 'price'>): string =>
   price_title || cent2yuan(price)
-
-/** The spec of a goods, one line for each dimension: "颜色: 红 / 蓝". */
-export function specLines({ spec_list, spec }: Pick<Goods, 'spec_list' | 'spec'>): string[] {
-  if (spec_list?.length) return spec_list.map(({ name, values }) => `${name}: ${values.join(' / ')}`)
-  return spec ? [spec] : []
-}
