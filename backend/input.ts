@@ -56,10 +56,11 @@ export const paging = {
   lastId: id,
 }
 export const oneOf = z.enum
-const MOST_SETTINGS = 100_000
 /** A record that is only kept and handed back. */
-export const record = z
-  .record(z.string(), z.unknown())
-  .refine((value) => JSON.stringify(value).length <= MOST_SETTINGS, '内容过多，请精简后再保存')
+const recordUpTo = (most: number) =>
+  z.record(z.string(), z.unknown()).refine((value) => JSON.stringify(value).length <= most, '内容过多，请精简后再保存')
+export const record = recordUpTo(100_000)
+/** The same with all lines of a document. */
+export const longRecord = recordUpTo(2_000_000)
 /** A number or short text that is only kept and handed back. */
 export const kept = z.union([z.number().min(-MOST_COUNT).max(MOST_COUNT), z.string().max(100)]).optional()

@@ -144,3 +144,14 @@ export interface Orders extends OrdersData {
   /** Only on the phone: the row is being read again. */
   dataLoading?: boolean
 }
+
+/** A document that was put aside half entered. */
+export interface PendingOrders {
+  _id: string
+  ordersType: TradeKind
+  /** As the form would have sent it. */
+  data: OrdersData
+  /** The party's name. */
+  remark: string
+  create_date: number
+}

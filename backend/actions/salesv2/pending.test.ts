@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { testBackend } from '../../testing.ts'
+
+const held = (remark: string, ordersType = 'sales') => ({
+  ordersType,
+  remark,
+  data: { orders_goods: [{ goods_name: '大米', own_column: 3 }], orders_total_money: 1234.5 },
+})
+
+test('held documents are their maker’s, ten at most, and last a week', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const clerk = backend.member(owner, 'sales-orders-create')
+  const other = backend.member(owner, 'sales-refund-create')
+  const save = async (remark: string, ordersId = '', kind = 'sales') =>
+    (await clerk.call('salesv2/pending/saveOrders', { ordersId, data: held(remark, kind) })).data
+  const list = async (who = clerk, query: object = { orderType: 'sales' }) =>
+    (await who.call('salesv2/pending/listOrders', query)).data as Record<string, any>[]
+
+  const first = await save('王老板')
+  expect(await list()).toEqual([{ _id: first, create_date: expect.any(Number), ...held('王老板') }])
+  expect(await save('李老板', first)).toBe(first)
+  expect(await list()).toMatchObject([{ _id: first, remark: '李老板' }])
+  expect(await list(other)).toEqual([])
+  expect(await list(owner)).toHaveLength(1)
+
+  await save('退货', '', 'sales-refund')
+  expect(await list(clerk, { ordersType: 'sales-refund' })).toMatchObject([{ remark: '退货' }])
+
+  await other.call('salesv2/pending/deleteOrders', { ordersId: first })
+  expect(await list()).toHaveLength(1)
+  expect(await clerk.call('salesv2/pending/deleteOrders', { ordersId: first })).toMatchObject({ code: 0 })
+  expect(await clerk.call('salesv2/pending/deleteOrders', { ordersId: first })).toMatchObject({ code: 0 })
+  const again = await save('又来了', first)
+  expect(again).not.toBe(first)
+
+  for (let count = 0; count < 10; count++) await save(`第${count}单`)
+  expect(await list()).toHaveLength(10)
+  backend.db.run('update pending set create_time = create_time - 7 * 86400000')
+  expect(await list()).toEqual([])
+})

@@ -1,0 +1,61 @@
+import { action } from '../../call.ts'
+import { newId } from '../../database/index.ts'
+import { id, longRecord, object, oneOf, text } from '../../input.ts'
+import { tradeKinds, trades, type PermissionCode } from '../../shared.ts'
+
+const ENTER = tradeKinds.map((kind) => `${trades[kind].right}-create` as PermissionCode)
+const LIFETIME = 7 * 86_400_000
+const MOST_SHOWN = 10
+const kind = oneOf(tradeKinds)
+
+/** Held documents belong to whoever put them aside; administrators reach all. */
+const OWN = 'company = :company and (:isAdmin or maker = :account)'
+
+export const listOrders = action({
+  access: ENTER,
+  // Both names are in use.
+  input: object({ orderType: kind.optional(), ordersType: kind.optional() }),
+  run({ db, company, account, member: { isAdmin }, now }, { orderType, ordersType = orderType ?? 'sales' }) {
+    const rows = db.all<{ id: string; create_time: number; data: string }>(
+      `select id, create_time, data from pending
+       where ${OWN} and kind = :kind and create_time > :oldest order by create_time desc, id limit :most`,
+      { company, account, isAdmin, kind: ordersType, oldest: now - LIFETIME, most: MOST_SHOWN },
+    )
+    return rows.map((row) => ({ ...JSON.parse(row.data), _id: row.id, ordersType, create_date: row.create_time }))
+  },
+})
+
+export const saveOrders = action({
+  access: ENTER,
+  writes: true,
+  input: object({ ordersId: id, data: object({ ordersType: kind, data: longRecord, remark: text(200) }) }),
+  run({ db, company, account, member: { isAdmin }, now }, { ordersId, data: { ordersType, ...held } }) {
+    db.run('delete from pending where company = :company and create_time <= :oldest', {
+      company,
+      oldest: now - LIFETIME,
+    })
+    const row = { company, account, kind: ordersType, now, data: JSON.stringify(held) }
+    const replaced = db.run(
+      `update pending set kind = :kind, create_time = :now, data = :data where ${OWN} and id = :ordersId`,
+      { ...row, isAdmin, ordersId },
+    )
+    if (replaced) return ordersId
+    const added = newId()
+    db.run(
+      `insert into pending (company, id, kind, maker, create_time, data)
+       values (:company, :added, :kind, :account, :now, :data)`,
+      { ...row, added },
+    )
+    return added
+  },
+})
+
+/** Also called after the document was saved for good, so one that has gone already is no fault. */
+export const deleteOrders = action({
+  access: ENTER,
+  writes: true,
+  input: object({ ordersId: id }),
+  run({ db, company, account, member: { isAdmin } }, { ordersId }) {
+    db.run(`delete from pending where ${OWN} and id = :ordersId`, { company, account, isAdmin, ordersId })
+  },
+})
