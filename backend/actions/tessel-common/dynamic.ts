@@ -17,7 +17,7 @@ const column = object({
 /** Computes columns whose row function an older phone does not know; answers the fields that change. */
 export const getRowDatas = action({
   access: 'member',
-  input: object({ row: record, columns: list(column, 50) }),
+  input: object({ row: record, columns: list(column, 20) }),
   async before(_, { row, columns }) {
     const computed = { ...row }
     const [unknown] = await calculateRow(computed, columns).catch((error: unknown) => {

@@ -113,7 +113,7 @@ test('scripts and fields that would take hours are refused at once', () => {
   expect(() => new FormulaScript(fields).evaluate('{{a}} + 1')).toThrow('计算量过大')
   expect(() => new FormulaEvaluator(fields).parse('{{a}}')).toThrow('计算量过大')
   expect(() => evaluate('1+'.repeat(5000))).toThrow('脚本过长')
-  const nested = 'if(1){'.repeat(700) + '7' + '}'.repeat(700)
+  const nested = 'if(1){'.repeat(400) + '7' + '}'.repeat(400)
   expect(evaluate(nested)).toBe(7)
   expect(performance.now() - start).toBeLessThan(2000)
 })

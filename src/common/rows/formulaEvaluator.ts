@@ -107,6 +107,10 @@ export class FormulaEvaluator {
     return new FormulaError(message + place + (this.expression && ` [表达式: ${this.expression}]`))
   }
 
+  markAlone(name: string): FormulaError {
+    return this.syntaxError(`求值标记 "${name}" 缺少变量，请写作 ${name}({var})`)
+  }
+
   tokenize(text: string): Token[] {
     const tokens: Token[] = []
     for (let position = 0; position < text.length;) {
@@ -226,7 +230,7 @@ export class FormulaEvaluator {
       case 'call':
         return MARKS.includes(name) ? this.resolveExternalValue(operands[0]) : this.call(name, operands)
       default:
-        throw this.syntaxError(`求值标记 "${name}" 缺少变量，请写作 ${name}({var})`)
+        throw this.markAlone(name)
     }
   }
 

@@ -15,7 +15,7 @@ export type Statement =
   | { kind: 'block'; body: Statement[] }
 
 /** Far more than a column needs, and little enough to compile at once, however deeply it nests. */
-const LONGEST = 5000
+const LONGEST = 3000
 const MOST_COMPILED = 500
 /** Shared by all rows. Forgets the script that came first. */
 const compiled = new Map<string, Statement[]>()
@@ -216,9 +216,7 @@ export class FormulaScript {
     let values = 0
     for (const token of postfix) {
       const count = operandsOf(token)
-      if (token.type === 'function') {
-        throw evaluator.syntaxError(`求值标记 "${token.name}" 缺少变量，请写作 ${token.name}({var})`)
-      }
+      if (token.type === 'function') throw evaluator.markAlone(token.name)
       if (values < count) {
         const { name } = token as { name: string }
         throw evaluator.syntaxError(

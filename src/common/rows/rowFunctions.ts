@@ -38,8 +38,7 @@ export const rowFunctions = {
 const { regFunc } = rowFunctions
 
 const METRES_IN_YARD = 0.9144
-const number = (value: unknown): number => toNumber(value || 0)
-const exact = (value: unknown): Decimal => new Decimal(number(value))
+const exact = (value: unknown): Decimal => new Decimal(toNumber(value))
 const rounded = (value: Decimal, digits: number): number =>
   value.toDecimalPlaces(digits, Decimal.ROUND_HALF_UP).toNumber()
 
@@ -67,46 +66,38 @@ const orScript =
   (usual: RowFunction['getValue']): RowFunction['getValue'] =>
   (row, column) =>
     column.valueArgs
-      ? explained(column, () => roundTo(number(new FormulaScript(row).evaluate(column.valueArgs)), 3))
+      ? explained(column, () => roundTo(toNumber(new FormulaScript(row).evaluate(column.valueArgs)), 3))
       : usual(row, column)
 
 const AMOUNT = ['goods_cnt', 'goods_price']
-const amount = (row: GoodsRow): number => number(row.goods_cnt) * number(row.goods_price)
+const orWhenZero = (value: unknown, other: unknown): number => toNumber(toNumber(value) === 0 ? other : value)
+const amount = (row: GoodsRow): number => toNumber(row.goods_cnt) * toNumber(row.goods_price)
 
 regFunc(
   'comTotalMoneyFunc',
   AMOUNT,
   orScript((row) => roundTo(amount(row), 3)),
 )
-regFunc(
-  'comExpressionFunc',
-  AMOUNT,
-  orScript(() => ''),
-)
-regFunc(
-  'comExpressionFuncV2',
-  [],
-  orScript(() => ''),
-)
+const scriptOnly = orScript(() => '')
+regFunc('comExpressionFunc', AMOUNT, scriptOnly)
+regFunc('comExpressionFuncV2', [], scriptOnly)
 
-const scriptValue = orScript(() => '')
 /** The size of a piece, "1.5*2", becomes its area before the script reads it. */
 function totalSquare(row: GoodsRow, column: TableColumn): unknown {
   if (column.valueArgs && row.goods_spec) {
     const area = explained(column, () => new FormulaEvaluator(row).parse(row.goods_spec))
     row.goods_spec = typeof area === 'number' ? area || 0 : 0
   }
-  return scriptValue(row, column)
+  return scriptOnly(row, column)
 }
 regFunc('comTotalSquareFunc', ['goods_spec', 'goods_cnt'], totalSquare, ['goods_spec'])
 
-regFunc('comTotalSquareMoneyFunc', [...AMOUNT, 'total_square'], (row) => {
-  const square = number(row.total_square)
-  return roundTo((square === 0 ? number(row.goods_cnt) : square) * number(row.goods_price), 3)
-})
+regFunc('comTotalSquareMoneyFunc', [...AMOUNT, 'total_square'], (row) =>
+  roundTo(orWhenZero(row.total_square, row.goods_cnt) * toNumber(row.goods_price), 3),
+)
 
 function originalPrice(row: GoodsRow): unknown {
-  if (number(row.goods_ori_price) === 0) row.goods_ori_price = row.goods_price ?? ''
+  if (toNumber(row.goods_ori_price) === 0) row.goods_ori_price = row.goods_price ?? ''
   return row.goods_ori_price
 }
 regFunc('comGoodsOriPrice', ['goods_price'], originalPrice, ['goods_ori_price'])
@@ -114,7 +105,7 @@ regFunc('comGoodsOriPrice', ['goods_price'], originalPrice, ['goods_ori_price'])
 regFunc(
   'comPackGoodsCntFunc',
   ['pack_unit', 'pack_scale'],
-  orScript((row) => (row.pack_unit ? roundTo(number(row.pack_num) * (number(row.pack_scale) || 1), 2) : null)),
+  orScript((row) => (row.pack_unit ? roundTo(toNumber(row.pack_num) * orWhenZero(row.pack_scale, 1), 2) : null)),
 )
 
 /** A discount that was typed sets the price, but never of a gift or of goods without a list price. */
@@ -122,7 +113,7 @@ function discountRate(row: GoodsRow): number {
   const listed = exact(row.goods_ori_price)
   if (listed.isZero()) return 0
   if (row.__triggerField !== 'goods_rate' || row.gift) return rounded(exact(row.goods_price).times(100).div(listed), 2)
-  const rate = number(row.goods_rate)
+  const rate = toNumber(row.goods_rate)
   if (rate !== 0) writeField(row, 'goods_price', rounded(listed.times(rate).div(100), 3))
   return rate
 }
@@ -131,25 +122,25 @@ regFunc('comGoodsRateFunc', ['goods_ori_price', 'goods_price'], discountRate, ['
 regFunc('bhGoodsCntFunc', [], ({ goods_cnt_items: items, goods_cnt }) => {
   if (!Array.isArray(items) || !items.length) return goods_cnt ?? null
   return roundTo(
-    items.reduce<number>((sum, item) => sum + number(item), 0),
+    items.reduce<number>((sum, item) => sum + toNumber(item), 0),
     2,
   )
 })
 regFunc('bhSizeCntFunc', ['goods_cnt'], ({ goods_cnt }) =>
-  number(goods_cnt) === 0 ? '0' : roundTo(number(goods_cnt) / METRES_IN_YARD, 2),
+  toNumber(goods_cnt) === 0 ? '0' : roundTo(toNumber(goods_cnt) / METRES_IN_YARD, 2),
 )
 regFunc('bhTotalMoneyFunc', AMOUNT, (row) => roundTo(amount(row) / METRES_IN_YARD, 2))
-regFunc('bhMa2MiCntFunc', ['goods_cnt'], ({ goods_cnt }) => roundTo(METRES_IN_YARD * number(goods_cnt), 2))
+regFunc('bhMa2MiCntFunc', ['goods_cnt'], ({ goods_cnt }) => roundTo(METRES_IN_YARD * toNumber(goods_cnt), 2))
 regFunc('bhMiTotalMoneyFunc', AMOUNT, (row) => roundTo(amount(row) * METRES_IN_YARD, 2))
 
-regFunc('stPDDiffCntFunc', ['stock_cnt', 'goods_cnt'], (row) => number(row.goods_cnt) - number(row.stock_cnt))
+regFunc('stPDDiffCntFunc', ['stock_cnt', 'goods_cnt'], (row) => toNumber(row.goods_cnt) - toNumber(row.stock_cnt))
 
 const leaves = (gross: number, part: number): number => rounded(exact(gross).minus(part), 2)
 
 /** The part of the gross weight that was typed stands; the other part is what it leaves. */
 function typedWeight(row: GoodsRow, typed: string, other: string): unknown {
-  const gross = number(row.weight)
-  const part = number(row[typed])
+  const gross = toNumber(row.weight)
+  const part = toNumber(row[typed])
   if (part === 0) return 0
   row[other] = part >= gross ? 0 : leaves(gross, part)
   return part >= gross ? gross : row[typed]
@@ -157,14 +148,14 @@ function typedWeight(row: GoodsRow, typed: string, other: string): unknown {
 
 function frameWeight(row: GoodsRow): unknown {
   if (row.__triggerField === 'frame_weight') return typedWeight(row, 'frame_weight', 'net_weight')
-  const [gross, net] = [number(row.weight), number(row.net_weight)]
+  const [gross, net] = [toNumber(row.weight), toNumber(row.net_weight)]
   return gross === 0 || net === 0 || net >= gross ? 0 : leaves(gross, net)
 }
 regFunc('sxFrameWeightFunc', ['weight'], frameWeight, ['net_weight'])
 
 function netWeight(row: GoodsRow): unknown {
   if (row.__triggerField === 'net_weight') return typedWeight(row, 'net_weight', 'frame_weight')
-  const gross = number(row.weight)
-  return gross === 0 ? 0 : leaves(gross, number(row.frame_weight))
+  const gross = toNumber(row.weight)
+  return gross === 0 ? 0 : leaves(gross, toNumber(row.frame_weight))
 }
 regFunc('sxNetWeightFunc', ['weight', 'frame_weight'], netWeight, ['frame_weight'])

@@ -108,6 +108,7 @@ const using = (name: string, valueUsing: string) => column(name, { valueFunc: 'c
 
 test.each<[string, GoodsRow, TableColumn[]]>([
   ['存在数据错误，请检查', { goods_cnt: 'x', goods_price: 2 }, [TOTAL]],
+  ['存在数据错误，请检查', { a: '0' }, [{ ...TOTAL, valueArgs: '{a}/{a}' }]],
   ['存在数据错误，请检查', { goods_ori_price: 9, goods_rate: 'x', __triggerField: 'goods_rate' }, [RATE]],
   ['字段[a]的计算字段中引用了不存在的字段：[weight]', { goods_cnt: 1 }, [using('a', 'goods_cnt, weight')]],
   ['字段计算存在循环依赖：[A] → [B] → [C] → [A]', {}, [using('A', 'B'), using('B', 'A'), using('C', 'A')]],
