@@ -31,6 +31,7 @@ const addresses = {
     ordersList: '/pages_sales/orders/orders-list',
     ordersDetail: '/pages_sales/orders/orders-detail',
     ordersDeliver: '/pages_sales/orders/orders-deliver',
+    ordersIdentify: '/pages_sales/orders/orders-identify',
     refundCreate: '/pages_sales/orders/refund-create',
     refundList: '/pages_sales/orders/refund-list',
     refundDetail: '/pages_sales/orders/refund-detail',

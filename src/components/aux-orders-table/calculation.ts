@@ -1,0 +1,65 @@
+import { onBeforeUnmount, toRaw } from 'vue'
+import { rowCalc } from '@/common/rows/rowCalc'
+import type { TableColumn } from '@/common/tableColumns'
+import type { GoodsRow } from '@/records/selected'
+import { isCalculated, isEmptyRow, keepSign, lineTotal } from './rules'
+
+/** How long a line must have been left alone before its columns are worked out: they may need the backend. */
+const QUIET = 300
+
+interface Events {
+  /** A line has been worked out, or there was nothing to work out. */
+  done(): void
+  failed(message: string): void
+}
+
+/** Works lines out: the total at once, the calculated columns once nobody types into the line any more. */
+export function useCalculation(columns: () => readonly TableColumn[], { done, failed }: Events) {
+  const waiting = new Map<GoodsRow, ReturnType<typeof setTimeout>>()
+  const newest = new WeakMap<GoodsRow, number>()
+  let gone = false
+  onBeforeUnmount(() => {
+    gone = true
+    for (const timer of waiting.values()) clearTimeout(timer)
+  })
+
+  async function workOut(row: GoodsRow, calculated: readonly TableColumn[]): Promise<void> {
+    for (const { name } of calculated) if (!(name in row)) row[name] = ''
+    const before = lineTotal(row)
+    await rowCalc.getRowData(row, calculated)
+    // A pack count or a discount has changed what the total is made of.
+    if (lineTotal(row) === before) return
+    const own = calculated.find(({ name }) => name === 'total_money')
+    if (own) await rowCalc.getRowData(row, [own])
+    else row.total_money = lineTotal(row)
+  }
+
+  function calculate(row: GoodsRow): void {
+    keepSign(row)
+    row.total_money = lineTotal(row)
+    if (isEmptyRow(row)) return
+    const calculated = columns().filter(isCalculated)
+    if (!calculated.length) return done()
+    const key = toRaw(row)
+    const own = (newest.get(key) ?? 0) + 1
+    newest.set(key, own)
+    row.__loading = true
+    clearTimeout(waiting.get(key))
+    const run = async () => {
+      waiting.delete(key)
+      try {
+        await workOut(row, calculated)
+        delete row.__error_calc
+      } catch (error) {
+        if (newest.get(key) !== own || gone) return
+        row.__error_calc = true
+        failed((error as Error).message)
+      }
+      if (newest.get(key) === own) row.__loading = false
+      if (!gone) done()
+    }
+    waiting.set(key, setTimeout(run, QUIET))
+  }
+
+  return { calculate }
+}

@@ -1,0 +1,122 @@
+import { Decimal } from 'decimal.js'
+import { formatPrice } from '@/common/money'
+import type { TableColumn } from '@/common/tableColumns'
+import type { GoodsRow } from '@/records/selected'
+
+const FIELDS = [
+  'goods_id',
+  'goods_sku_id',
+  'goods_name',
+  'goods_no',
+  'goods_img',
+  'goods_spec',
+  'goods_unit',
+  'goods_cnt',
+  'goods_price',
+  'total_money',
+  'remark',
+]
+export const emptyRow = (): GoodsRow => Object.fromEntries(FIELDS.map((name) => [name, '']))
+export const isEmptyRow = ({ goods_name, goods_no, goods_spec }: GoodsRow): boolean =>
+  !goods_name && !goods_no && !goods_spec
+
+/** What a field counts; nothing and texts that are no number count 0. */
+export const numberOf = (value: unknown): number => {
+  const number = Number(value ?? 0)
+  return Number.isFinite(number) ? number : 0
+}
+
+/** 2.5 × 1.335 is 3.338. */
+export const lineTotal = ({ goods_cnt, goods_price }: GoodsRow): string =>
+  formatPrice(new Decimal(numberOf(goods_cnt)).times(numberOf(goods_price)).toDecimalPlaces(3).toNumber())
+
+export const isTick = ({ inputType }: TableColumn): boolean => inputType === 'checkbox' || inputType === 'boolean'
+export const isNumeric = ({ inputType }: TableColumn): boolean =>
+  ['number', 'digit', 'amount'].includes(inputType ?? '')
+/** Columns whose change works the line out anew. */
+export const isTrigger = ({ name, inputTrigger }: TableColumn): boolean =>
+  !!inputTrigger || name === 'goods_cnt' || name === 'goods_price'
+export const isReadonly = (row: GoodsRow, { name, readonly }: TableColumn): boolean =>
+  !!readonly || (name === 'goods_unit' && !!row.goods_id)
+export const isCalculated = ({ valueFunc, refFieldFunc }: TableColumn): boolean => !!valueFunc || !!refFieldFunc
+
+/** Goods that come back keep a quantity below 0, whatever is typed. */
+export function keepSign(row: GoodsRow): void {
+  if (!row.reverse) return
+  for (const field of ['goods_cnt', 'pack_num']) {
+    if (numberOf(row[field])) row[field] = -Math.abs(numberOf(row[field]))
+  }
+}
+
+/** Somebody who types a price before the quantity means one piece. A 0 that was entered stays. */
+export function startCount(row: GoodsRow, column: string): void {
+  if (column !== 'goods_cnt' && (row.goods_cnt === '' || row.goods_cnt === undefined || row.goods_cnt === null)) {
+    row.goods_cnt = 1
+  }
+}
+
+/**
+ * The value of a numeric cell that is left: what was typed as a number within the row's bounds, and the earlier value
+ * when nothing was typed, or no number.
+ */
+export function takeNumber(row: GoodsRow, { name }: TableColumn, before: unknown): { value: any; message?: string } {
+  const typed = String(row[name] ?? '').trim()
+  if (typed === '' || !Number.isFinite(Number(typed))) return { value: before }
+  const [least, most] = [row[`__min_${name}`], row[`__max_${name}`]]
+  if (most !== undefined && Number(typed) > most) return { value: most, message: `不能超过最大值${most}` }
+  if (least !== undefined && Number(typed) < least) return { value: least, message: `不能低于最小值${least}` }
+  return { value: Number(typed) }
+}
+
+/** A gift costs nothing, and its price comes back when it is none after all. */
+export function tick(row: GoodsRow, name: string, on: boolean): void {
+  row[name] = on
+  if (name !== 'gift') return
+  // A discount that was typed before must not put a price back on the gift.
+  row.__triggerField = 'gift'
+  if (on) {
+    row.__goods_price = row.goods_price
+    row.goods_price = 0
+  } else {
+    row.goods_price = row.__goods_price ?? 0
+    delete row.__goods_price
+  }
+}
+
+/** A line as it stands, without what only the screen knows. */
+export function plainRow(row: GoodsRow): GoodsRow {
+  const plain = (record: object) =>
+    Object.fromEntries(Object.entries(record).filter(([name]) => !name.startsWith('__')))
+  const copy: GoodsRow = JSON.parse(JSON.stringify(plain(row)))
+  for (const list of ['snlist', 'bnlist']) if (Array.isArray(copy[list])) copy[list] = copy[list].map(plain)
+  return copy
+}
+
+/** Why a line cannot be saved; "" when it can. */
+export function traceFault(row: GoodsRow): string {
+  const count = Math.abs(numberOf(row.goods_cnt))
+  const isSerial = row.trace_type === 1 || row.trace_type === 3
+  if (!count) return '行：数量必须大于0，请检查'
+  if (isSerial && (row.snlist?.length ?? 0) !== count) return '行：序列号数量不匹配，请检查'
+  if (row.trace_type === 2 && !row.bnlist?.length) return '行, 批次数量不能为空，请检查'
+  return ''
+}
+
+export const sumOf = (rows: readonly GoodsRow[], name: string): number =>
+  Number(formatPrice(rows.reduce((all, row) => all.plus(numberOf(row[name])), new Decimal(0)).toNumber()))
+
+const LEAST: Record<string, number> = { 40: 88, 35: 84, 30: 76, 25: 66, 20: 54, 15: 42 }
+/** What columns may lose of their width so that a line can be read without scrolling. */
+const MOST_SQUEEZED = 0.72
+export const INDEX_WIDTH = 34
+
+/** Widths in px. The columns up to the line's total fit on the screen if that is possible; wide screens stretch all. */
+export function columnWidths(columns: readonly TableColumn[], width: number): number[] {
+  const room = Math.max(width - INDEX_WIDTH, 0)
+  const wanted = columns.map((column) => (width * (Number(column.width) || 20)) / 100)
+  const sum = (widths: readonly number[]) => widths.reduce((all, one) => all + one, 0)
+  const read = columns.findIndex(({ name }) => name === 'total_money') + 1 || columns.length
+  const fitting = room / sum(wanted.slice(0, read))
+  const factor = sum(wanted) < room ? room / sum(wanted) : fitting > MOST_SQUEEZED ? Math.min(fitting, 1) : 1
+  return wanted.map((one, place) => Math.max(Math.floor(one * factor), LEAST[columns[place]!.width] ?? 0))
+}
