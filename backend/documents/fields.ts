@@ -68,7 +68,7 @@ const forms = {
     ...customer,
     sale_manid: id,
     create_remark: text(1000),
-    orders_identifys: list(object({ scan_type: text(30), content: text(500) }), 200).catch([]),
+    orders_identifys: list(object({ scan_type: text(30), content: text(500) })).default([]),
   }),
   'sales-refund': object({ ...goodsBack, ...customer }),
   purchase: object({ ...order, ...supplier }),

@@ -64,7 +64,7 @@ const SEES_ALL: Record<TradeKind, PermissionCode[]> = {
 }
 
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
-  const { db, company, account, member } = viewer
+  const { company, account, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
   // Who settles with a customer or takes goods back needs what colleagues have sold him.
   const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, SEES_ALL[kind])
@@ -103,17 +103,55 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
     keyword: query.keyword.toLowerCase(),
   }
   const isOldestFirst = query.dateSort === 'asc' || query.orderby.some((order) => /^create_date asc$/i.test(order))
-  const { lastId } = query
+  return pageOf(viewer, conditions, parameters, query, isOldestFirst)
+}
+
+/** One page of the trade documents that fit the conditions. */
+function pageOf(
+  viewer: Viewer,
+  conditions: string,
+  parameters: { company: string } & Parameters<Viewer['db']['all']>[1],
+  { lastId, pageNo, pageSize, totalCount }: z.infer<z.ZodObject<typeof paging>>,
+  isOldestFirst = false,
+): Page {
+  const { db } = viewer
   // Going on after the last row is as fast on page 1000 as on the first.
   const after = isOldestFirst ? '>' : '<'
   const next = `(create_time, id) ${after} (select create_time, id from trade where company = :company and id = :lastId)`
   const rows = db.all<TradeRow>(
     `select ${TRADE_COLUMNS} from trade where ${conditions} ${lastId && `and ${next}`}
      order by ${isOldestFirst ? 'create_time, id' : 'create_time desc, id desc'} limit :size offset :offset`,
-    { ...parameters, lastId, size: query.pageSize, offset: lastId ? 0 : (query.pageNo - 1) * query.pageSize },
+    { ...parameters, lastId, size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
   )
   const total = lastId
-    ? query.totalCount
+    ? totalCount
     : db.one<{ total: number }>(`select count(*) total from trade where ${conditions}`, parameters)!.total
   return page(readTrades(viewer, rows), total)
+}
+
+export const codeQuery = object({ ...paging, code: text(500) })
+
+/** What a code can name: a mark read off the goods when they were sold, a goods or price row, a serial or batch number. */
+const WITH_CODE = `
+  select orders from trade_code where company = :company and code = :code
+  union
+  select line.orders from goods_code coded
+    join goods on goods.company = coded.company and goods.id = coded.goods
+    join trade_line line on line.company = coded.company and line.goods = coded.goods
+  where coded.company = :company and coded.code = :code and (goods.data ->> '$.code' = :code or exists (
+    select 1 from json_each(goods.data, '$.sku_datas') sku where sku.value ->> 'code' = :code
+      and sku.value ->> 'unit' = line.unit and line.combination in ('', sku.value ->> 'name')))
+  union
+  select booked.source from pick
+    join stock_order booked on booked.company = pick.company and booked.id = pick.orders and booked.state = 1
+  where pick.company = :company and (pick.sn = :code
+    or pick.batch in (select id from batch where company = :company and no = :code))`
+
+/** The sales orders by which goods with this code have left, the newest first. */
+export function listSalesWithCode(viewer: Viewer, query: z.infer<typeof codeQuery>): Page {
+  const { company, account, member } = viewer
+  if (!query.code) return page([], 0)
+  const own = ownDocuments(account, mayDo(member, SEES_ALL.sales))
+  const conditions = `company = :company and kind = 'sales' and state >= 0 and ${own.condition} and id in (${WITH_CODE})`
+  return pageOf(viewer, conditions, { ...own.parameters, company, code: query.code }, query)
 }

@@ -197,3 +197,45 @@ test('a reset clears what was ticked; what stays adds up, and still names whom i
   expect((await call('purchasev2/orders/listOrders')).data).toEqual([])
   await expect(clear()).rejects.toThrow('未勾选')
 })
+
+test('a code finds the sales orders by which its goods have left', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const phone = await shop.goods('手机', { code: '690001', sn_trace: true })
+  const milk = await shop.goods('牛奶', { code: '690002', bn_trace: true })
+  const store_id = await shop.store('王老板')
+  const move = (way: string, goods: string, picks: object, source: object = {}) =>
+    call(`stockv2/orders/${way}Orders`, {
+      data: {
+        orders_date: now,
+        stk_type: way === 'into' ? 9 : -9,
+        warehouse_id,
+        orders_goods: form([{ goods, count: 1, price: 10 }], {}).orders_goods.map((line) => ({ ...line, ...picks })),
+        ...source,
+      },
+    })
+  const sell = async (goods: string, more: object = {}) => {
+    const id = await call('salesv2/orders/saveOrders', {
+      data: form([{ goods, count: 1, price: 10 }], { store_id }, more),
+    })
+    await call('salesv2/orders/approvedOrders', { ordersId: id })
+    return { id, source: { stk_type: -1, rel_orders_type: 'sales', rel_orders_id: id } }
+  }
+  const found = async (code: string, who = owner) =>
+    (await who.call('salesv2/orders/queryOrdersByCode', { code })).data.data.map(({ _id }: { _id: string }) => _id)
+
+  await move('into', phone, { snlist: [{ sn: 'SN1' }] })
+  await move('into', milk, { bnlist: [{ bn: 'B7', expire_date: '2099-01-01', quantity: 1 }] })
+  const first = await sell(phone, { orders_identifys: [{ scan_type: 'custom', content: 'BOX-1' }] })
+  await move('out', phone, { snlist: [{ sn: 'SN1' }] }, first.source)
+  const second = await sell(milk)
+  const { id: bn_id } = backend.db.one<{ id: string }>('select id from batch', {})!
+  await move('out', milk, { bnlist: [{ bn: 'B7', bn_id, quantity: 1 }] }, second.source)
+
+  for (const code of ['BOX-1', '690001', 'SN1']) expect(await found(code)).toEqual([first.id])
+  for (const code of ['690002', 'B7']) expect(await found(code)).toEqual([second.id])
+  for (const code of ['', '690', '%']) expect(await found(code)).toEqual([])
+  expect(await found('SN1', backend.member(owner, 'xcode-query'))).toEqual([])
+})

@@ -1,10 +1,11 @@
-import { action, page } from '../../call.ts'
+import { action } from '../../call.ts'
 import { tradeActions } from '../../documents/actions.ts'
 import { supplements } from '../../documents/fields.ts'
+import { codeQuery, listSalesWithCode } from '../../documents/lists.ts'
 import { ship, supplement } from '../../documents/steps.ts'
 import { findTrade } from '../../documents/trade.ts'
 import { checkAllowed } from '../../documents/who.ts'
-import { id, object, paging, text } from '../../input.ts'
+import { id, object } from '../../input.ts'
 
 export const {
   listOrders,
@@ -39,9 +40,8 @@ export const updateOrders = action({
   },
 })
 
-/** The sales orders that hold a code. */
 export const queryOrdersByCode = action({
   access: 'xcode-query',
-  input: object({ ...paging, code: text(100) }),
-  run: () => page([], 0),
+  input: codeQuery,
+  run: listSalesWithCode,
 })
