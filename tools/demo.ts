@@ -6,8 +6,9 @@ import { fillDictionaries } from './demo/dictionaries.ts'
 import { fillGoods } from './demo/goods.ts'
 import { writeOperator } from './demo/operator.ts'
 import { fillParties } from './demo/parties.ts'
+import { fillStaff } from './demo/staff.ts'
 
-/** Fills an empty data folder with a business to try the app with, and prints its login. */
+/** Fills an empty data folder with a business to try the app with, and prints the logins of its people. */
 const folder = process.env.DATA_DIR || 'data'
 const db = openDatabase(folder)
 if (db.one('select 1 from account limit 1')) {
@@ -31,7 +32,8 @@ const files = openFiles(db, folder)
 await fillGoods(owner, (name, content) =>
   files.save(owner.account, `cloud-file/${owner.company}/goods/${name}`, content, Date.now()),
 )
+const staff = await fillStaff(db, owner, password)
 await writeOperator(folder)
 
 db.close()
-console.info(`演示账号 demo，密码 ${password}`)
+console.info([`演示账号 demo，密码 ${password}`, ...staff].join('\n'))

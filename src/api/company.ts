@@ -1,4 +1,5 @@
-import { post } from '@/common/http'
+import { get, post } from '@/common/http'
+import type { Company } from '@/records/company'
 import type { AppMode } from '@/records/session'
 
 export interface CompanyForm {
@@ -10,3 +11,6 @@ export interface CompanyForm {
 
 export const createCompany = (form: CompanyForm) => post<{ id: string }>('company/createCompany', form)
 export const updateCompanyAppMode = (app_mode: AppMode) => post('company/updateCompanyAppMode', { app_mode })
+
+export const getCompany = () => get<Company>('company/getCompany')
+export const saveCompany = (company: Partial<Company>) => post('company/saveCompany', company)

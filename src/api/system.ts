@@ -16,3 +16,6 @@ export const saveArea = (data: { name: string; parent_id: string; state?: number
   post('system/area/saveArea', { data, ...(id !== undefined && { id }) })
 export const deleteArea = (id: string) => post('system/area/deleteArea', { id })
 export const sortArea = (sortIds: string[]) => post('system/area/sortArea', { sortIds })
+
+/** Clears these kinds of the company's data for good. */
+export const clearData = (clears: string[]) => post('system/reset/clearData', { clears })

@@ -1,5 +1,5 @@
 import { get, post } from '@/common/http'
-import type { CompanyInfo, UserInfo } from '@/records/session'
+import type { CompanyInfo, Signature, UserInfo } from '@/records/session'
 
 export const getUserLoginInfo = () => get<{ userInfo?: UserInfo; companyInfo?: CompanyInfo }>('user/getUserLoginInfo')
 export const getUserInfo = () => get<UserInfo>('user/getUserInfo')
@@ -12,4 +12,8 @@ export const getUserCompany = (companyId: string, setDefault?: boolean) =>
     { retry: setDefault ? 0 : undefined },
   )
 export const getUserCompanys = () => get<Pick<CompanyInfo, '_id' | 'name' | 'role_name'>[]>('user/getUserCompanys')
-export const listSign = (paging: object) => get('user/listSign', paging)
+
+export const listSign = (paging: object) => get<{ data: Signature[]; total: number }>('user/listSign', paging)
+export const saveSign = (signUrl: string) => post('user/saveSign', { data: { signUrl } })
+export const setDefaultSign = (signId: string) => post('user/setDefaultSign', { signId })
+export const deleteSign = (signId: string) => post('user/deleteSign', { signId })

@@ -102,6 +102,8 @@ export interface Position {
 export interface Place {
   /** Where the phone is, in the GCJ-02 system that Chinese maps use. */
   current(): Promise<Position>
+  /** Lets the user say where something is, beginning with what is known. */
+  choose(known?: Partial<Position>): Promise<Required<Position>>
 }
 
 export interface ShareLink {

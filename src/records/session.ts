@@ -33,3 +33,12 @@ export interface UserLocation {
   locaname: string
   address: string
 }
+
+/** A hand-written signature that an account keeps. */
+export interface Signature {
+  _id: string
+  sign_url: string
+  /** 1 for the one that is taken without asking. */
+  is_default: number
+  create_time: number
+}

@@ -7,6 +7,8 @@ export interface SettingOption {
   label: string
   name: string | number
   disabled?: boolean
+  /** Stands under the label; then each option has a line of its own. */
+  desc?: string
 }
 
 /** One row of the settings popup. */

@@ -1,4 +1,6 @@
-import type { Place } from '../contract'
+import type { Place, Position } from '../contract'
+import { place as installed } from '../drivers'
+import { showFullScreen } from './fullScreen'
 
 const MAJOR = 6378245
 const FLATNESS = 0.006693421622965943
@@ -52,4 +54,13 @@ export const place: Place = {
         { enableHighAccuracy: true, timeout: 15_000 },
       )
     }),
+
+  /** Without a map: the position is the phone's own, name and address are typed. */
+  async choose(known = {}) {
+    const { default: PlaceChooser } = await import('./PlaceChooser.vue')
+    const locate = () => installed.current()
+    const chosen = await showFullScreen<Required<Position>>(PlaceChooser, (onDone) => ({ known, locate, onDone }))
+    if (!chosen) throw { message: 'chooseLocation:fail cancel' }
+    return chosen
+  },
 }

@@ -1,0 +1,39 @@
+import { onMounted, ref } from 'vue'
+import { getMemberInviteInfo } from '@/api/organization'
+import { common } from '@/common/common'
+import { confirm } from '@/common/confirm'
+import { forPeople } from '@/common/http/transient'
+import { log } from '@/common/log'
+import type { Failure } from '@/host'
+import type { Invitation } from '@/records/member'
+import { appStore } from '@/store'
+
+/** Who invites, and the way into his company once the invitation is accepted. */
+export function invitation(scene: 'mbjoin' | 'mbbind', sceneId: string) {
+  const company = ref<Invitation['company']>({ _id: '', name: '', logoUrl: '' })
+  const member = ref<NonNullable<Invitation['member']>>({ name: '', telephone: '', work_no: '' })
+  const message = ref('')
+
+  onMounted(async () => {
+    try {
+      const { data } = await getMemberInviteInfo(scene, sceneId)
+      company.value = data.company
+      if (data.member) member.value = data.member
+    } catch (failure) {
+      message.value = forPeople((failure as Failure).message) || '错误'
+    }
+  })
+
+  async function showConfirmModal(content: string) {
+    const question = { title: '提示', content, cancelText: '回到主页', confirmText: '进入商户' }
+    if (await confirm(question)) {
+      // Told by the request layer; he is a member all the same, and the home page lets him switch.
+      await appStore
+        .dispatch('user/switchCompany', company.value._id)
+        .catch((error) => log('warn', 'join company', error))
+    }
+    common.toHome()
+  }
+
+  return { company, member, message, showConfirmModal }
+}
