@@ -7,6 +7,7 @@ import { fillGoods } from './demo/goods.ts'
 import { writeOperator } from './demo/operator.ts'
 import { fillParties } from './demo/parties.ts'
 import { fillStaff } from './demo/staff.ts'
+import { fillTrade } from './demo/trade.ts'
 
 /** Fills an empty data folder with a business to try the app with, and prints the logins of its people. */
 const folder = process.env.DATA_DIR || 'data'
@@ -33,6 +34,7 @@ await fillGoods(owner, (name, content) =>
   files.save(owner.account, `cloud-file/${owner.company}/goods/${name}`, content, Date.now()),
 )
 const staff = await fillStaff(db, owner, password)
+await fillTrade(db, owner)
 await writeOperator(folder)
 
 db.close()
