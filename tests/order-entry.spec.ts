@@ -1,0 +1,116 @@
+import type { Page } from '@playwright/test'
+import { tableColumnPresets, type TableColumn } from '../src/common/tableColumns.ts'
+import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
+import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { addGoods } from './goods.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
+const cell = (page: Page, row: number, column: string) =>
+  page.locator('.table-row').nth(row).locator(`[data-column="${column}"]`)
+const type = async (page: Page, row: number, column: string, text: string) => {
+  await cell(page, row, column).tap()
+  await page.keyboard.type(text)
+}
+const column = (name: string) => tableColumnPresets.SYSTEM_FIELDS.find((entry) => entry.name === name)!
+
+test('an order in two units, with a spec, a gift, a discount and a column of the trader is right to the cent', async ({
+  page,
+  server,
+}) => {
+  test.setTimeout(90_000)
+  const owner = await makeOwner(server)
+  const units = [
+    { unit: '桶', scale: 1 },
+    { unit: '箱', scale: 4, unit_desc: '(=4桶)' },
+  ]
+  await addGoods(owner, { name: '大米', price: '52.80', code: '6901' })
+  await addGoods(owner, { name: '豆油', price: '61.50', unit_list: units })
+  await addGoods(owner, { name: '围裙', price: '12', spec_list: [{ name: '颜色', values: ['红', '蓝'] }] })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const share: TableColumn = {
+    name: 'share',
+    label: '提成',
+    width: '15',
+    valueType: 'number',
+    readonly: true,
+    sum: true,
+    valueFunc: 'comExpressionFunc',
+    valueUsing: 'total_money',
+    valueArgs: '{total_money} * 0.05',
+  }
+  const tableColumns = [...tableColumnPresets.salesOrdersTable, column('goods_ori_price'), column('goods_rate'), share]
+  const tableItems = ['goods_name', 'goods_unit', 'goods_cnt', 'goods_price', 'total_money', 'goods_rate', 'share']
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await expect(page.getByText('惠民超市')).toBeVisible()
+  await button(page, '选商品').tap()
+  const card = (name: string) => page.locator('.goods-item', { hasText: name })
+  await card('大米').locator('.goods-item-control button').tap()
+  await card('豆油').locator('.goods-item-control button').tap()
+  await button(page, '箱(=4桶)').tap()
+  await button(page, '添加').tap()
+  await button(page, '赠').tap()
+  await button(page, '确认选择').tap()
+  await card('围裙').locator('.goods-item-control button').tap()
+  await button(page, '蓝').tap()
+  await button(page, '确认选择').tap()
+  await button(page, '确定').tap()
+
+  // 大米 20 × 52.80, 豆油 2.5箱 × 246.00 and one for nothing, 围裙 3 × 13.00 at 85 %.
+  await type(page, 0, 'goods_cnt', '20')
+  await type(page, 1, 'goods_cnt', '2.5')
+  await type(page, 3, 'goods_cnt', '3')
+  await type(page, 3, 'goods_rate', '85')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 3, 'total_money')).toHaveText('33.15')
+  await expect(cell(page, 3, 'goods_price')).toHaveText('11.05')
+  await expect(cell(page, 0, 'share')).toHaveText('52.8')
+  await expect(page.locator('.table-sum')).toContainText('1704.15')
+
+  await page.getByPlaceholder('填写整单优惠金额').fill('4.15')
+  await button(page, '提交订单').dblclick()
+  await expect(page.getByText('保存成功')).toBeVisible()
+
+  const list = await owner.call<{ data: any[]; total: number }>('salesv2/orders/listOrders')
+  expect(list.total).toBe(1)
+  expect(list.data[0]).toMatchObject({
+    store: { name: '惠民超市' },
+    goods_total_money: 170_415,
+    orders_total_money: 170_000,
+    orders_goods: [
+      { goods_name: '大米', goods_cnt: 20, total_money: 105_600, share: 52.8 },
+      { goods_name: '豆油', goods_unit: '箱', goods_cnt: 2.5, goods_price: 24_600, total_money: 61_500 },
+      { goods_name: '豆油', goods_unit: '箱', goods_cnt: 1, gift: true, total_money: 0, remark: '赠品' },
+      { goods_name: '围裙', goods_spec: '蓝', goods_cnt: 3, goods_rate: 85, total_money: 3315 },
+    ],
+  })
+})
+
+test('what was typed comes back after a reload, also into the order that was being changed', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '5' })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const line = { goods_name: '手工费', goods_cnt: 1, goods_price: 1000, total_money: 1000 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 1000 }
+  const id = await owner.call('salesv2/orders/saveOrders', { data: order })
+  await login(page, server, owner.username)
+
+  await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  await type(page, 0, 'goods_cnt', '7')
+  await expect(page.locator('.table-sum')).toContainText('70')
+  await page.waitForTimeout(500)
+  await page.reload()
+  await expect(page.getByText('是否加载该订单数据？')).toBeVisible()
+  await button(page, '确认').tap()
+  await expect(cell(page, 0, 'goods_cnt')).toHaveText('7')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data, total } = await owner.call<{ data: any[]; total: number }>('salesv2/orders/listOrders')
+  expect([total, data[0].orders_total_money]).toEqual([1, 7000])
+})
