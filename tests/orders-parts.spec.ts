@@ -69,3 +69,24 @@ test('orders stay chosen over further pages and searches; of a single choice onl
   await sheet.getByRole('button', { name: '确认' }).tap()
   await expect(row(page, '待结订单').locator('.list-item-value')).toHaveText('004')
 })
+
+test('fees count as they were typed when the order is saved at once; a name used before brings its amount', async ({
+  page,
+  gallery,
+}) => {
+  await page.goto(`${gallery.address}/#/components?only=fee-box`)
+  const total = page.locator('.fee-box-total').first()
+  await expect(total).toContainText('12.50')
+  await page.getByRole('button', { name: '添加其他费用' }).tap()
+  await page.getByPlaceholder('填写费用项').nth(1).fill('包装')
+  await page.getByPlaceholder('填写费用金额').nth(1).fill('3')
+  await row(page, '保存').tap()
+  await expect(row(page, '保存')).toContainText('{"name":"包装","value":300}')
+  await expect(total).toContainText('15.50')
+
+  await page.getByRole('button', { name: '添加其他费用' }).tap()
+  await page.getByRole('button', { name: '运费' }).tap()
+  await expect(total).toContainText('28.00')
+  await page.getByRole('button', { name: '移除' }).first().tap()
+  await expect(total).toContainText('15.50')
+})
