@@ -1,8 +1,12 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import sharp from 'sharp'
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
 import { collectAnswer, makeScene } from '../backend/accounts/scenes.ts'
 import { form } from '../backend/shopTesting.ts'
+import { RolePresets } from '../src/common/permissions.ts'
 import type { Drivers } from '../src/host/contract.ts'
+import type { MemberRow, Role } from '../src/records/member.ts'
 import { expect, login, makeOwner, openPage, readOutbox, test } from './app.ts'
 import { addGoods } from './goods.ts'
 import { centre, swipe } from './touch.ts'
@@ -15,10 +19,13 @@ declare global {
   }
 }
 
+const decoder = readFileSync('node_modules/zxing-wasm/dist/reader/zxing_reader.wasm')
+prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(decoder).buffer } })
+
 /** Pages below the top one stay as they are. */
 const top = (page: Page) => page.locator('.page:not(.is-covered)')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
-const box = (page: Page, name: string) => top(page).getByRole('checkbox', { name, exact: true })
+const box = (page: Page, name: string | RegExp) => top(page).getByRole('checkbox', { name, exact: true })
 const fill = (page: Page, placeholder: string, text: string) =>
   page.getByPlaceholder(placeholder, { exact: true }).filter({ visible: true }).fill(text)
 const tiles = (page: Page) => top(page).locator('.home-tiles b')
@@ -165,6 +172,11 @@ test('an owner signs, tells where he is, lets an office computer in, renames his
   // Ink on nothing.
   expect([isOpaque, channels[3]!.min, channels[3]!.max]).toEqual([false, 0, 255])
 
+  await openPage(page, '/pages_mine/userinfo/user-vcard')
+  const code = await top(page).getByRole('img', { name: '二维码' }).getAttribute('src')
+  const [card] = await readBarcodes(Buffer.from(code!.split(',')[1]!, 'base64'))
+  expect(card!.text).toBe(JSON.stringify({ t: 'u', id: owner.account }))
+
   await context.grantPermissions(['geolocation'])
   await context.setGeolocation({ longitude: -0.1276, latitude: 51.5072 })
   const open = async (kind: 'local' | 'pclogin') => {
@@ -206,4 +218,44 @@ test('an owner signs, tells where he is, lets an office computer in, renames his
   await expect(page.getByText('数据已清除完成')).toBeVisible()
   await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(0)
   expect(server.db.all('select name from goods where company = :company', { company: owner.company })).toEqual([])
+})
+
+test('one tap makes one role; what has no box stays with it; an administrator needs no other role', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_basic/role/role-list')
+  await button(page, '新增角色').tap()
+  await fill(page, '请填写角色名称', '仓管')
+  await top(page).getByText('一键推荐设置').tap()
+  await page.getByText('仓管权限', { exact: true }).tap()
+  await top(page).getByRole('tab', { name: '功能' }).tap()
+  await box(page, '商码追踪').tap()
+  await button(page, '提交保存').evaluate((save: HTMLButtonElement) => {
+    save.click()
+    save.click()
+  })
+  await expect(top(page).locator('.role')).toHaveText([/^仓管（0）/])
+  const [role] = (await owner.call<{ data: Role[] }>('organization/role/list')).data
+  const { codes } = RolePresets.warehouse
+  expect(role!.permissions.sort()).toEqual(codes.filter((code) => code !== 'xcode-query').sort())
+
+  await openPage(page, '/pages_basic/member/member-create')
+  await fill(page, '填写成员姓名', '小赵')
+  await fill(page, '填写成员手机号', '13900002222')
+  await fill(page, '信用额度/最大欠款额度', '12.5')
+  await box(page, '仓管').tap()
+  await box(page, /^管理员/).tap()
+  await expect(box(page, '仓管')).not.toBeChecked()
+  await expect(box(page, '进货价')).toHaveClass(/--disabled/)
+  await button(page, '提交保存').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data: rows } = await owner.call<{ data: MemberRow[] }>('organization/member/list', { keyword: '小赵' })
+  expect(await owner.call('organization/member/detail', { id: rows[0]!._id })).toMatchObject({
+    credit_amount: 1250,
+    role_ids: ['manager-admin'],
+    permissions: ['all-wh', 'all-price'],
+  })
 })
