@@ -9,6 +9,8 @@ export interface Question {
   cancelText?: string
   showCancel?: boolean
   confirmColour?: string
+  /** Takes the question back when there is nothing to ask any more. */
+  signal?: AbortSignal
 }
 
 interface ToastOptions {
@@ -37,7 +39,7 @@ function settle(): void {
 }
 
 /** Waits in line behind what is asked already; the phone's back button answers with nothing. */
-function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
+function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A, signal?: AbortSignal): Promise<A> {
   return new Promise((resolve) => {
     const item: Waiting<T, A> = {
       what,
@@ -52,6 +54,7 @@ function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
     const letGo = takeBack({ close: () => line[0]!.answer(dismissed) })
     line.push(item)
     settle()
+    signal?.addEventListener('abort', () => item.answer(dismissed))
   })
 }
 
@@ -65,7 +68,7 @@ export const messages = {
     toastTimer = setTimeout(() => (toasts.text = ''), duration)
   },
   async ask(question: Question): Promise<{ confirmed: boolean }> {
-    return { confirmed: await ask(questions, question, false) }
+    return { confirmed: await ask(questions, question, false, question.signal) }
   },
   /** Lets the user choose one of a few texts from the bottom of the screen. */
   choose: (texts: string[]): Promise<string | undefined> => ask(choices, texts, undefined),
