@@ -17,6 +17,7 @@ test.each([
   ['2026', true],
   ['1380013800', true],
   ['13800138000', false],
+  ['8613800138000', false],
   ['my shop', false],
   ['店主', false],
   ['ab', false],

@@ -18,5 +18,5 @@ export const passwordFault = (password: string): string =>
 /** Why a user name will not do, "" when it will. Logging in takes what looks like a mobile number for one. */
 export function usernameFault(username: string): string {
   if (!/^[a-z\d]{3,32}$/i.test(username)) return '用户名为3 - 32位字母或数字'
-  return isMobile(username) ? '用户名不能是手机号' : ''
+  return mobileOf(username) ? '用户名不能是手机号' : ''
 }
