@@ -1,5 +1,5 @@
 import { reactive, ref, shallowReactive } from 'vue'
-import { takeBack } from '../pages/stack'
+import { backTaker, takeBack } from '../pages/stack'
 
 export interface Question {
   title?: string
@@ -24,7 +24,7 @@ interface Waiting<T, A> {
   answer(value: A): void
 }
 
-export const toasts = reactive({ text: '', icon: 'none', mask: false })
+export const toasts = reactive({ text: '', icon: 'none', mask: false, overPopup: false })
 export const loadings = reactive({ text: '', shown: false, mask: false })
 export const questions = shallowReactive<Waiting<Question, boolean>[]>([])
 export const choices = shallowReactive<Waiting<string[], string | undefined>[]>([])
@@ -64,7 +64,7 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 export const messages = {
   toast(text: string, { duration = 1500, icon = 'none', mask = false }: ToastOptions = {}): void {
     clearTimeout(toastTimer)
-    Object.assign(toasts, { text, icon, mask })
+    Object.assign(toasts, { text, icon, mask, overPopup: !!backTaker() })
     toastTimer = setTimeout(() => (toasts.text = ''), duration)
   },
   async ask(question: Question): Promise<{ confirmed: boolean }> {
