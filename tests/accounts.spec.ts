@@ -257,3 +257,61 @@ test('a phone whose operator vouches for its number; without his word the SMS fo
     await expect(form).toHaveCount(0)
   }
 })
+
+test('a session that ends in a form: the same person goes on with it, another one starts at home', async ({
+  page,
+  server,
+}) => {
+  const [owner, other] = [await makeOwner(server), await makeOwner(server)]
+  const endSession = () => server.db.run('delete from session where account = :account', { account: owner.account })
+  const price = field(page, '填写批发价/售价')
+  const signInAgain = async (username: string) => {
+    await expect(page.getByText('您的登录已失效')).toBeVisible()
+    await button(page, '确认').tap()
+    await signIn(page, username, 'journey-1')
+  }
+  await login(page, server, owner.username)
+  await page.getByText('商品管理').tap()
+  await page.getByText('商品列表').tap()
+  await button(page, '添加商品').tap()
+  await fill(page, '填写商品名称', '酱油')
+  await fill(page, '填写商品单位', '瓶')
+  await price.fill('5')
+  endSession()
+  await button(page, '保存提交').tap()
+  await signInAgain(owner.username)
+  await expect(price).toHaveValue('5')
+
+  // What is typed while the save is on its way would be lost.
+  let answer = () => {}
+  const slow = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/call/tessel', (route) => slow.then(() => route.continue()), { times: 1 })
+  const sent = page.waitForRequest('**/call/tessel')
+  await button(page, '保存提交').tap()
+  await sent
+  await expect(price.tap({ timeout: 1000 })).rejects.toThrow()
+  answer()
+  const goods = page.getByText('酱油').filter({ visible: true })
+  await expect(goods).toBeVisible()
+
+  // A login that was left behind answers the question, and leaves the page alone.
+  endSession()
+  await goods.tap()
+  let signedIn = () => {}
+  const late = new Promise<void>((resolve) => (signedIn = resolve))
+  await page.route('**/call/uni-id-co', (route) => late.then(() => route.continue()), { times: 1 })
+  await signInAgain(owner.username)
+  await page.goBack()
+  await button(page, '重新加载').tap()
+  await expect(page.getByText('您的登录已失效')).toBeVisible()
+  signedIn()
+  await expect(page.getByText('您的登录已失效')).toBeHidden()
+  await button(page, '重新加载').tap()
+  await expect(page.getByRole('heading', { name: '酱油' })).toBeVisible()
+
+  endSession()
+  await button(page, '编辑商品').tap()
+  await signInAgain(other.username)
+  await expect(page.getByText('当前身份')).toBeVisible()
+  await expect(page.getByText('酱油')).toHaveCount(0)
+})

@@ -7,6 +7,7 @@ import { signUp } from '../backend/caller.ts'
 import { benchApp } from './bench/app.ts'
 import { benchGoods } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
+import { benchLines } from './bench/lines.ts'
 import { benchPopups } from './bench/popups.ts'
 
 /** Measures the app on data of its own making and prints medians. */
@@ -19,6 +20,7 @@ owner.company = (await owner.call('company/createCompany', form)).id
 
 await benchApp(address, owner, 'bench')
 await benchGoods(address, owner, 'bench')
+await benchLines(address, owner, 'bench')
 await benchPopups(dataFolder)
 
 await stop()

@@ -74,6 +74,9 @@ const withoutBidPrice = <T extends object>(record: T): T => {
   return rest as T
 }
 
+/** Goods that were stored before their changes were counted are as old as their making. */
+export const updateTime = (row: GoodsRow, data: GoodsData): number => data.update_time ?? row.create_time
+
 /** Stored goods as the caller may see them, with the prices of a customer and the stock if these are wanted. */
 export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouseId, showStock }: Wanted = {}): Goods[] {
   const { db, company, member } = viewer
@@ -108,6 +111,7 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
       _id: row.id,
       goods_id: row.id,
       create_time: row.create_time,
+      update_time: updateTime(row, data),
       is_top: row.is_top === 1,
       is_star: stars.has(row.id),
       sku_datas: data.sku_datas.map((sku) => ({ ...sku, ...priceOf(sku.unit, sku.name) })),
@@ -139,7 +143,7 @@ export function findGoods(db: Database, company: string, id: string): GoodsRow {
   return row ?? refuse('该商品不存在或已删除')
 }
 
-/** Stores a goods with what it is found by. */
+/** Stores a goods with what it is found by. `data` names the time of the change before, which the new one comes after. */
 export function writeGoods(db: Database, company: string, id: string, data: GoodsData, now: number): void {
   const codes = [
     { code: data.code, sku: '' },
@@ -158,7 +162,7 @@ export function writeGoods(db: Database, company: string, id: string, data: Good
       name: data.name,
       cids: data.cids.map((cid) => ` ${cid} `).join(''),
       find: [...words].join('\n').toLowerCase(),
-      data: JSON.stringify(data),
+      data: JSON.stringify({ ...data, update_time: Math.max(now, (data.update_time ?? 0) + 1) }),
     },
   )
   db.run('delete from goods_code where company = :company and goods = :id', { company, id })

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { count, flag, id, kept, list, money, object, optionalCount, text } from '../input.ts'
+import { count, flag, id, kept, list, money, object, optionalCount, text, time } from '../input.ts'
 import { constant } from '../shared.ts'
 
 const prices = {
@@ -69,4 +69,5 @@ export const goodsFields = object({
   volume: kept,
   unit_type: kept,
   unit_prices: list(object({ unit, scale: count, ...prices })).optional(),
+  update_time: time.optional(),
 })

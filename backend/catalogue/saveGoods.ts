@@ -12,7 +12,7 @@ import {
   type GoodsData,
   type GoodsSku,
 } from '../shared.ts'
-import { findGoods, writeGoods, type Viewer } from './goods.ts'
+import { findGoods, updateTime, writeGoods, type Viewer } from './goods.ts'
 import type { goodsFields } from './goodsFields.ts'
 
 /** The unit that a stored row is sold in now, since the base unit may have been renamed. */
@@ -118,12 +118,16 @@ export function saveGoods(
   data: z.infer<typeof goodsFields>,
   now: number,
 ): string {
-  const before: GoodsData | undefined = goodsId ? JSON.parse(findGoods(db, company, goodsId).data) : undefined
+  const row = goodsId ? findGoods(db, company, goodsId) : undefined
+  const before: GoodsData | undefined = row && JSON.parse(row.data)
+  const changed = row && updateTime(row, before!)
+  if (changed && data.update_time && data.update_time !== changed) refuse('商品已被他人修改，请重新打开')
   const [base] = data.unit_list
   if (data.unit && base?.unit !== data.unit) refuse('基本单位有误，请重新设置单位')
   const scales = new Map(data.unit_list.map(({ unit, scale }, index) => [unit, index ? scale : 1]))
   const goods: GoodsData = {
     ...data,
+    update_time: changed,
     scale: 1,
     unit_list: data.unit_list.map((row, index) => (index ? row : { ...row, scale: 1 })),
     cid: data.cids.at(-1) ?? '',

@@ -147,7 +147,8 @@ test('a renamed spec value takes stock and documents along; goods that lie somew
   const bought = await call('purchasev2/orders/saveOrders', {
     data: form(lines, { supplier_id }, { targetWarehouseId }),
   })
-  const data = await call('goodsv2/index/getGoods', { goodsId: shirt })
+  // Both changes come from the same form.
+  const { update_time: _, ...data } = await call('goodsv2/index/getGoods', { goodsId: shirt })
   const change = (fields: object) => call('goodsv2/index/saveGoods', { goodsId: shirt, data: { ...data, ...fields } })
   // Red and blue change names.
   await change({

@@ -123,6 +123,12 @@ export const common = {
     const query = uniIdRedirectUrl && `?uniIdRedirectUrl=${inAddress(uniIdRedirectUrl)}`
     void pages.push(routes.account.login + query)
   },
+  /** Back to the page that the login was asked for on. */
+  async leaveLogin(): Promise<void> {
+    const open = pages.stack()
+    const login = open.findIndex(({ route }) => LOGIN_PAGES.includes(`/${route}`))
+    await (login > 0 ? pages.back(open.length - login) : pages.relaunch(config.route.home))
+  },
   toHome: (): void => void pages.openTab(config.route.home),
   toCompany(options: { action?: string } & Record<string, unknown> = {}): void {
     if (options.action === 'register') void pages.push(config.route.register)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMobile, passwordFault, usernameFault } from './credentials'
+import { isMobile, mobileOf, passwordFault, usernameFault } from './credentials'
 
 test.each([
   ['12345678', true],
@@ -17,6 +17,7 @@ test.each([
   ['2026', true],
   ['1380013800', true],
   ['13800138000', false],
+  ['8613800138000', false],
   ['my shop', false],
   ['店主', false],
   ['ab', false],
@@ -29,3 +30,8 @@ test.each([
   ['138 0013 8000', false],
   ['13800138000\n', false],
 ])('%j is a mobile number: %s', (text, is) => expect(isMobile(text)).toBe(is))
+
+test.each(['+86 139 0000-0002', '0086 13900000002', '8613900000002', '86 139 0000 0002', '１３９００００００02'])(
+  'the number %s is 13900000002',
+  (text) => expect(mobileOf(text)).toBe('13900000002'),
+)

@@ -1,5 +1,12 @@
-import { ref, type Ref } from 'vue'
+import { ref, watch, type Ref } from 'vue'
+import { usePage } from '@/host'
 import { log } from './log'
+
+/** A form takes no input while it is on its way: what was typed then would be lost, and reported as saved. */
+export function holdWhile(busy: Ref<boolean>): void {
+  const page = usePage()
+  watch(busy, page.hold)
+}
 
 /**
  * Lets a form save once: from the first tap on others count for nothing, until the save has failed or the page has gone.
@@ -7,6 +14,7 @@ import { log } from './log'
  */
 export function saveOnce(): { saving: Ref<boolean>; once(save: () => Promise<unknown>): Promise<void> } {
   const saving = ref(false)
+  holdWhile(saving)
   return {
     saving,
     async once(save) {

@@ -1,5 +1,6 @@
 import { createApp, type App } from 'vue'
 import { device } from './drivers'
+import { reportUncaught } from './faults'
 import HostApp from './HostApp.vue'
 import { startAt } from './pages/history'
 import { appEvents, type Launch } from './pages/hooks'
@@ -19,7 +20,7 @@ function launch(): Launch {
 
 export function startHost({ pages, tabs, preload }: HostOptions, prepare: (app: App) => void): void {
   const app = createApp(HostApp)
-  app.config.errorHandler = (error, _, where) => console.error(where, error)
+  app.config.errorHandler = (error, _, where) => reportUncaught(error, where)
   prepare(app)
   fillTable(pages, tabs, preload)
   device.onTheme((theme) => appEvents.emit('theme', theme))

@@ -147,6 +147,8 @@ interface GoodsFields<P> extends PriceLevel<P> {
   volume?: number | string
   unit_type?: number | string
   unit_prices?: UnitPrice[]
+  /** Sent back as it was read, so that nobody saves over what somebody else has changed since. */
+  update_time?: number
 }
 
 /** A goods as it is sent to be saved. */

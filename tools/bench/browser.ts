@@ -30,7 +30,7 @@ export async function slowDown(page: Page, times: number): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: times })
 }
 
-/** Milliseconds from the tap that `act` does until `shown` (run in the page) holds and is painted. */
+/** Milliseconds from the tap or key that `act` does until `shown` (run in the page) holds and is painted. */
 export async function untilPainted(page: Page, act: () => Promise<void>, shown: string): Promise<number> {
   const time = page.evaluate(
     (shown) =>
@@ -42,7 +42,11 @@ export async function untilPainted(page: Page, act: () => Promise<void>, shown: 
           // This runs right before the frame is painted, a task from here right after.
           setTimeout(() => resolve(performance.now() - start))
         }
-        window.addEventListener('pointerup', ({ timeStamp }) => wait(timeStamp), { once: true, capture: true })
+        const begin = new AbortController()
+        for (const input of ['pointerup', 'keydown']) {
+          const start = ({ timeStamp }: Event) => (begin.abort(), wait(timeStamp))
+          window.addEventListener(input, start, { capture: true, signal: begin.signal })
+        }
       }),
     shown,
   )

@@ -144,6 +144,31 @@ test('a price row keeps its id while it is edited, renamed or sent without it; a
   expect(copy.sku_datas.some(({ sku_id }: any) => ids.includes(sku_id))).toBe(false)
 })
 
+test('of two who change the same goods the later one is told, also when its prices came with the category', async () => {
+  using backend = testBackend()
+  const { save, send, get, call } = shop(await backend.owner())
+  const id = await save({ cids: ['balls'] })
+  const [one, other] = [await get(id), await get(id)]
+  expect(await send({ ...one, name: '足球' }, id)).toMatchObject({ code: 0 })
+  const late = { code: 'refused', message: '商品已被他人修改，请重新打开' }
+  expect(await send({ ...other, price: 1 }, id)).toMatchObject(late)
+  expect(await get(id)).toMatchObject({ name: '足球', price: 500 })
+
+  const open = await get(id)
+  const prices = {
+    categoryIds: ['balls'],
+    categoryName: '',
+    price: 600,
+    market_price: '',
+    bid_price: '',
+    min_price: '',
+  }
+  await call('batch/batchUpdateGoodsPrices', { type: 'category', data: prices })
+  expect(await send(open, id)).toMatchObject(late)
+  expect(await send(await get(id), id)).toMatchObject({ code: 0 })
+  expect(await send(open)).toMatchObject({ code: 0 })
+})
+
 test('purchase prices stay with those who may see them, also when others save', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
@@ -169,7 +194,11 @@ test('purchase prices stay with those who may see them, also when others save', 
   const [piece, crate] = seen.sku_datas
   const colours = ['红', '蓝'].map((name) => ({ ...piece, sku_id: '', name, skus: [name] }))
   const spec_list = [{ name: '颜色', values: ['红', '蓝'] }]
-  await clerk.send({ ...seen, spec_list, sku_datas: [...colours, { ...crate, sku_id: '', name: '红' }] }, id)
+  const { update_time } = await get(id)
+  await clerk.send(
+    { ...seen, update_time, spec_list, sku_datas: [...colours, { ...crate, sku_id: '', name: '红' }] },
+    id,
+  )
   expect((await get(id)).sku_datas.map(({ bid_price }: any) => bid_price)).toEqual([300, 300, 3600])
 
   // A crate that holds less costs less, by the price of its own colour.

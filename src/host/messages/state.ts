@@ -1,5 +1,5 @@
 import { reactive, ref, shallowReactive } from 'vue'
-import { takeBack } from '../pages/stack'
+import { backTaker, takeBack } from '../pages/stack'
 
 export interface Question {
   title?: string
@@ -9,6 +9,8 @@ export interface Question {
   cancelText?: string
   showCancel?: boolean
   confirmColour?: string
+  /** Takes the question back when there is nothing to ask any more. */
+  signal?: AbortSignal
 }
 
 interface ToastOptions {
@@ -22,7 +24,7 @@ interface Waiting<T, A> {
   answer(value: A): void
 }
 
-export const toasts = reactive({ text: '', icon: 'none', mask: false })
+export const toasts = reactive({ text: '', icon: 'none', mask: false, overPopup: false })
 export const loadings = reactive({ text: '', shown: false, mask: false })
 export const questions = shallowReactive<Waiting<Question, boolean>[]>([])
 export const choices = shallowReactive<Waiting<string[], string | undefined>[]>([])
@@ -37,7 +39,7 @@ function settle(): void {
 }
 
 /** Waits in line behind what is asked already; the phone's back button answers with nothing. */
-function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
+function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A, signal?: AbortSignal): Promise<A> {
   return new Promise((resolve) => {
     const item: Waiting<T, A> = {
       what,
@@ -52,6 +54,7 @@ function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A): Promise<A> {
     const letGo = takeBack({ close: () => line[0]!.answer(dismissed) })
     line.push(item)
     settle()
+    signal?.addEventListener('abort', () => item.answer(dismissed))
   })
 }
 
@@ -61,11 +64,11 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 export const messages = {
   toast(text: string, { duration = 1500, icon = 'none', mask = false }: ToastOptions = {}): void {
     clearTimeout(toastTimer)
-    Object.assign(toasts, { text, icon, mask })
+    Object.assign(toasts, { text, icon, mask, overPopup: !!backTaker() })
     toastTimer = setTimeout(() => (toasts.text = ''), duration)
   },
   async ask(question: Question): Promise<{ confirmed: boolean }> {
-    return { confirmed: await ask(questions, question, false) }
+    return { confirmed: await ask(questions, question, false, question.signal) }
   },
   /** Lets the user choose one of a few texts from the bottom of the screen. */
   choose: (texts: string[]): Promise<string | undefined> => ask(choices, texts, undefined),

@@ -18,6 +18,8 @@ export interface PageHandle {
   scrollTo(offset: number, duration?: number): void
   /** What a bar over the end of the page covers, in px: a field that is typed into stays above it. */
   keepFree(height: number): void
+  /** While held, the page and its popups take no input; the way back stays open. */
+  hold(held: boolean): void
   /** Lets an open popup of this page take the phone's back button. Answers the function that gives it back. */
   takeBack(close: () => void): () => void
   /** Whether the user looks at this page, and no popup lies over it. */
@@ -55,6 +57,7 @@ export function usePage(): PageHandle {
     keepFree(height) {
       if (page.scroller) page.scroller.style.scrollPaddingBottom = `${height}px`
     },
+    hold: (held) => void (page.look.held = held),
     takeBack: (close) => takeBack({ page, close }),
     isFree: () => top() === page && !backTaker(),
     isOpen: () => !page.gone,

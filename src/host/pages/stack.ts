@@ -1,5 +1,6 @@
 import { markRaw, shallowReactive, type Component } from 'vue'
 import type { Channel, Failure, Listener } from '../contract'
+import { reportUncaught } from '../faults'
 import { parseAddress, wholeAddress, type Address } from './address'
 import { channelPair } from './channel'
 
@@ -47,6 +48,8 @@ export interface OpenPage extends Address {
     /** How often the page's file could not be fetched. */
     misses: number
     pulling: boolean
+    /** Takes no input for now. */
+    held: boolean
     top: boolean
     /** Where the page lies on the stack, -1 for a tab page that waits beside it. */
     level: number
@@ -111,7 +114,7 @@ export function fire<H extends Hook>(page: OpenPage, hook: H, ...values: HookArg
   return [...(page.hooks[hook] ?? [])].map((listener) => {
     try {
       const answer = listener(...values)
-      if (answer instanceof Promise) answer.catch((error) => console.error(page.route, hook, error))
+      if (answer instanceof Promise) answer.catch((error) => reportUncaught(error, page.route, hook))
       return answer
     } catch (error) {
       console.error(page.route, hook, error)
@@ -138,6 +141,7 @@ function open({ route, query }: Address, events: Record<string, Listener> = {}):
       component: fetched.get(route),
       misses: 0,
       pulling: false,
+      held: false,
       top: false,
       level: -1,
     }),

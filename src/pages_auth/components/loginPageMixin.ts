@@ -1,18 +1,23 @@
 import { ref } from 'vue'
 import { common } from '@/common/common'
-import { onLoad, pages, type CloudResult } from '@/host'
+import { onLoad, pages, usePage, type CloudResult } from '@/host'
 import { appStore } from '@/store'
 import { accountConfig } from './config'
 
 /** What login and registration share: the page to return to, the consent, and the last step of every success. */
 export function loginPageMixin() {
+  const page = usePage()
   const uniIdRedirectUrl = ref('')
   const needAgreements = ref(true)
   const agree = ref(false)
   onLoad((query) => (uniIdRedirectUrl.value = query.uniIdRedirectUrl ?? ''))
 
   const loginSuccess = (reply: CloudResult) =>
-    appStore.dispatch('user/loginSuccess', { ...reply, uniIdRedirectUrl: uniIdRedirectUrl.value })
+    appStore.dispatch('user/loginSuccess', {
+      ...reply,
+      uniIdRedirectUrl: uniIdRedirectUrl.value,
+      isAwaited: page.isOpen,
+    })
 
   /** Another page on the way to the login, which then returns to the same place. */
   const address = (path: string, query: Record<string, string> = {}) =>

@@ -26,6 +26,8 @@ interface LoginSuccess {
   toastText?: string
   autoBack?: boolean
   uniIdRedirectUrl?: string
+  /** Whether the login page is still there when the account has been loaded. */
+  isAwaited?: () => boolean
 }
 
 function decoded(text: string): string {
@@ -144,6 +146,7 @@ export const useUser = defineStore('user', () => {
     // The call takes the token along as it starts; nobody has to wait for its answer.
     if (cloud.session().expires > Date.now()) account.logout().catch((error) => log('warn', 'logout', error))
     begin()
+    before = undefined
     setUserInfo({ cover: true })
     setCompanyInfo({ cover: true })
     cloud.forget()
@@ -164,20 +167,37 @@ export const useUser = defineStore('user', () => {
     }
   }
 
+  const person = () => ({ user: userInfo.value._id, company: companyId.value })
+  /** Who the pages below the login belong to; kept until a login has loaded its account. */
+  let before: ReturnType<typeof person> | undefined
+
+  /** Whoever signs in again finds his page as he left it. Nobody may find the pages of another. */
+  async function goOn({ user, company }: ReturnType<typeof person>, address: string, isAwaited: boolean) {
+    const isSame = user === userInfo.value._id && company === companyId.value
+    const isOther = !!user && !isSame
+    if (isOther) await pages.relaunch(routes.app.home)
+    if (!isAwaited || (isOther && !address)) return
+    await (isSame && !address ? common.leaveLogin() : loginBack({ uniIdRedirectUrl: address }))
+  }
+
   async function loginSuccess({
     showToast = true,
     toastText = '登录成功',
     autoBack = true,
     uniIdRedirectUrl = '',
+    isAwaited = () => true,
   }: LoginSuccess = {}) {
     const address = uniIdRedirectUrl || decoded(storage.get('uniIdRedirectUrl'))
     storage.remove('uniIdRedirectUrl')
     if (showToast) common.msg(toastText, 3000)
+    before ??= person()
     if (!(await loadLoginUserInfo())) return
+    const asker = before
+    before = undefined
     initPush(account.setPushCid)
     events.emit('uni-id-pages-login-success')
     if (!userInfo.value.nickname && !userInfo.value.avatar) storage.set('app-userinfo-needset', true)
-    if (autoBack) await loginBack({ uniIdRedirectUrl: address })
+    if (autoBack) await goOn(asker, address, isAwaited())
   }
 
   return {

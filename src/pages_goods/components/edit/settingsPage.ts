@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { openerMixin } from '@/common/mixins/openerMixin'
 import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
 import { onReady, onUnload, storage, usePage } from '@/host'
 import './settings.css'
@@ -7,6 +8,7 @@ import './settings.css'
 export function settingsPage<Given extends object, Answer>(key: string) {
   const page = usePage()
   pagePermissionMixin('goods-edit')
+  openerMixin()
   const given: Partial<Given> = storage.get<Given | ''>(key) || {}
   onUnload(() => storage.remove(key))
 

@@ -88,9 +88,10 @@ export function goodsToForm(goods: Partial<Goods>): GoodsForm {
 }
 
 /** A copy is another goods: a scanned code must go on finding the first one. */
-export const withoutCodes = (form: GoodsForm): GoodsForm => ({
+export const copyOf = (form: GoodsForm): GoodsForm => ({
   ...form,
   code: '',
+  update_time: undefined,
   sku_datas: form.sku_datas.map((row) => ({ ...row, code: '' })),
 })
 
