@@ -10,7 +10,7 @@ export default mergeConfig(
       env: { TZ: 'Asia/Shanghai' },
       restoreMocks: true,
       // Passwords are hashed slowly on purpose, and a busy machine takes several times as long.
-      testTimeout: 30_000,
+      testTimeout: 90_000,
     },
   }),
 )

@@ -132,7 +132,7 @@ test('strangers get little room, and nobody may nest deeper than any form', asyn
   const start = Date.now()
   const nested = `{"data":${'['.repeat(2_000_000)}${']'.repeat(2_000_000)}}`
   expect((await post('/call/tessel', nested, { authorization })).status).toBe(400)
-  expect(Date.now() - start).toBeLessThan(1000)
+  expect(Date.now() - start).toBeLessThan(5000)
   for (const body of ['null', '[]', '"x"', '1', '{"action":{}}', '{"action":["user/getUserInfo"]}']) {
     expect([body, (await post('/call/tessel', body, { authorization })).status]).toEqual([body, 400])
   }

@@ -26,6 +26,8 @@ export interface Person {
 export function testBackend(extra: Record<string, Action> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'quovix-'))
   const db: Database = openDatabase(folder)
+  // What a test stores is gone after it anyway.
+  db.script('pragma synchronous = off')
   const sent: Message[] = []
   const call = callActions({
     db,
