@@ -11,7 +11,7 @@ import {
   goodsToForm,
   newGoodsForm,
 } from './form'
-import { typePrice } from './links'
+import { markLinks, typePrice } from './links'
 
 const sku = (unit: string, price: string, more: Partial<GoodsSku<YuanText>> = {}): GoodsSku<YuanText> => ({
   unit,
@@ -258,6 +258,19 @@ describe('linked prices', () => {
     typePrice(rows, rows[1]!, 'price', '80', '个')
     typePrice(rows, rows[0]!, 'price', '8', '个')
     expect(read(rows)[1]).toEqual(['箱', '', '80', 12])
+  })
+
+  test('a piece that was worked out from the crate leaves both linked, though it was rounded', () => {
+    const [base, crate] = loaded(6000).sku_datas
+    const rows = markLinks(
+      [
+        { ...base!, price: '4.167' },
+        { ...crate!, price: '50.00' },
+      ],
+      '个',
+    )
+    typePrice(rows, rows[0]!, 'price', '5', '个')
+    expect(rows[1]!.price).toBe('60.00')
   })
 })
 

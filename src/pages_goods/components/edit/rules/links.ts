@@ -8,8 +8,10 @@ export const markLinks = (rows: readonly Sku[], baseUnit: string): Sku[] =>
   rows.map((row) => {
     const base = row.unit === baseUnit ? undefined : baseRowOf(rows, row, baseUnit)
     if (!base) return row
+    // Either may have been worked out from the other: a crate of 12 for 50.00 makes a piece of 4.167.
     const isLinked = (field: PriceField) =>
-      toCents(row[field]) === toCents(scaleYuan(base[field], row.scale, base.scale || 1))
+      toCents(row[field]) === toCents(scaleYuan(base[field], row.scale, base.scale || 1)) ||
+      toCents(base[field]) === toCents(scaleYuan(row[field], base.scale || 1, row.scale))
     return { ...row, linked: PRICE_FIELDS.filter(isLinked) }
   })
 
