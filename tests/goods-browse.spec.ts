@@ -256,8 +256,8 @@ test('new prices for a category renew its goods in the list, ranges included', a
 
   await openPage(page, '/pages_goods/goods-list')
   await expect(page.locator('.page:not(.is-covered) .goods-row')).toHaveText([
-    '啤酒¥6.5 ~ 78/瓶进价 0.00 、 零售价 8.00',
-    '黄酒¥20.00/个进价 0.00 、 零售价 0.00',
+    '啤酒¥6.5 ~ 78/瓶 进价 0.00 、 零售价 8.00',
+    '黄酒¥20.00/个 进价 0.00 、 零售价 0.00',
   ])
 })
 

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import { CAPTCHA_REQUIRED } from '@/api/uni-id-co'
-import { holdWhile } from '@/common/once'
 import type { ObjectFailure } from '@/host'
 
 /**
@@ -10,7 +9,6 @@ import type { ObjectFailure } from '@/host'
 export function captchaForm(send: (captcha: string) => Promise<unknown>) {
   const captcha = ref('')
   const loading = ref(false)
-  holdWhile(loading)
   const asking = ref(false)
 
   async function submit() {
