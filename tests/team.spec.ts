@@ -186,6 +186,10 @@ test('an owner signs, tells where he is, lets an office computer in, renames his
   }
   const place = await open('local')
   await button(page, '获取定位').tap()
+  await button(page, '取消').tap()
+  await expect(page.getByText('设置定位失败')).toBeVisible()
+  expect(place()).toBeUndefined()
+  await button(page, '获取定位').tap()
   await fill(page, '街道、门牌号', '解放路118号')
   await button(page, '确定').tap()
   await expect(page.getByText('已设置完成')).toBeVisible()
