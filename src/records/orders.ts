@@ -145,6 +145,12 @@ export interface Orders extends OrdersData {
   dataLoading?: boolean
 }
 
+/** What is added to a sales order after its goods have left. */
+export type OrdersUpdateItem =
+  | ({ type: 'bizInfo' } & Required<Pick<OrdersParty, 'name' | 'contact' | 'telephone' | 'address'>>)
+  | { type: 'remark'; remark: string }
+  | { type: 'fee' | 'cost'; items: OrdersFee[]; totalAmt: number }
+
 /** A document that was put aside half entered. */
 export interface PendingOrders {
   _id: string

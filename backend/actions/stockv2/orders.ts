@@ -1,6 +1,6 @@
 import { action } from '../../call.ts'
 import { bookForm, stockForm } from '../../documents/stockOrders.ts'
-import { id, object } from '../../input.ts'
+import { id, list, object } from '../../input.ts'
 import { unbook } from '../../ledgers/stock.ts'
 
 export const intoOrders = action({
@@ -22,4 +22,16 @@ export const deleteOrders = action({
   writes: true,
   input: object({ ordersId: id }),
   run: (context, { ordersId }) => unbook(context, ordersId),
+})
+
+/** Names those of the stock orders that can still be undone, in the order in which they were made. */
+export const getSimpleOrdersList = action({
+  access: 'member',
+  input: object({ ordersIds: list(id, 1000).default([]) }),
+  run: ({ db, company }, { ordersIds }) =>
+    db.all(
+      `select id _id, no orders_no from stock_order
+       where company = :company and id in (select value from json_each(:ids)) and state = 1 order by create_time, id`,
+      { company, ids: JSON.stringify(ordersIds) },
+    ),
 })

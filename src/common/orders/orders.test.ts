@@ -3,6 +3,7 @@ import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
 import { freshLines, leftToMove, returnLines } from './lines'
 import { allows, type RuleUser, type TradeAction } from './rules'
 import { allocate, openMoney } from './settle'
+import { settleWays } from './settleWays'
 import { ordersTotals } from './totals'
 
 const line = (fields: Partial<OrdersLine>): OrdersLine => ({
@@ -80,6 +81,20 @@ test.each([
   expect(openMoney({ orders_total_money: 10000, ...fields })).toBe(open),
 )
 
+const settle = (kind: TradeKind, fields: Partial<Orders> = {}) =>
+  settleWays(kind, { orders_total_money: 100, ...fields })
+    .map(({ text, settleType }) => `${text} ${settleType}`)
+    .join(', ')
+test.each<[TradeKind, Partial<Orders>, string]>([
+  ['sales', {}, '收款结算 10'],
+  ['sales', { refund_orders_ids: ['a'] }, '收款结算 10, 销退冲销售 101'],
+  ['sales', { refund_orders_ids: ['a'], orders_total_money: -100 }, '收款冲销 10, 退款结算 11'],
+  ['purchase', { orders_total_money: -100 }, '付款结算 20'],
+  ['purchase', { refund_orders_ids: ['a'] }, '付款结算 20, 购退冲采购 201'],
+  ['sales-refund', {}, '退款结算 11, 销退冲销售 101'],
+  ['purchase-refund', {}, '收款结算 21, 购退冲采购 201'],
+])('%s with %j is settled by %s', (kind, fields, ways) => expect(settle(kind, fields)).toBe(ways))
+
 describe('who may do what', () => {
   const user = (codes: string[], own = false, isAdmin = false): RuleUser => ({
     isAdmin,
@@ -92,6 +107,7 @@ describe('who may do what', () => {
     同事: user(['sales-orders-create']),
     仓管员: user(['sales-orders-outstock', 'purchase-orders-intostock', 'sales-refund-intostock']),
     审核人: user(['approve-orders-all']),
+    会计: user(['sales-orders-cancel']),
   }
   const who = (kind: TradeKind, action: TradeAction, record: Partial<Orders>) =>
     Object.entries(everybody)
@@ -118,8 +134,14 @@ describe('who may do what', () => {
     ['sales', 'settle', { state: 1, settle_state: 0 }, '老板'],
     ['sales', 'settle', { state: 1 }, ''],
     ['sales', 'cancel', { state: 1 }, ''],
-    ['sales', 'cancel', { state: 1, stock_state: 1 }, '老板'],
+    ['sales', 'cancel', { state: 1, stock_state: 1 }, '老板 会计'],
     ['purchase-refund', 'cancel', { state: 9 }, '老板'],
+    ['purchase-refund', 'cancelStock', { state: 9, stock_state: 9 }, '老板'],
+    // Completion alone is no way in; beside stock that he may take back a member finds it.
+    ['sales', 'cancel', { state: 9 }, '老板'],
+    ['sales', 'cancel', { state: 9, stock_state: 9 }, '老板 会计'],
+    ['sales', 'cancelComplete', { state: 9, stock_state: 9 }, '老板 会计'],
+    ['purchase-refund', 'copy', { state: 0 }, ''],
     ['sales', 'edit', { state: 0 }, '老板 业务员 审核人'],
     ['sales', 'edit', { state: 1 }, '老板 审核人'],
     ['sales', 'edit', { state: -1 }, '老板 业务员 审核人'],

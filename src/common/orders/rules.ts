@@ -69,16 +69,21 @@ export function allows(kind: TradeKind, action: TradeAction, record: Record, use
       return state > 0 && (record.settle_state ?? NaN) < 9 && user.holds([form])
     }
     case 'cancelStock':
-      if (kind === 'purchase-refund') return state === 2 && user.holds(['purchase-orders-cancel', 'stock-out'])
+      if (kind === 'purchase-refund') {
+        const isDone = state >= 9 && stock > 0 && user.isAdmin
+        return isDone || (state === 2 && user.holds(['purchase-orders-cancel', 'stock-out']))
+      }
       return !isNew && (state === 2 || stock > 0) && own('cancel')
     case 'cancelDeliver':
       return isSales && !isNew && (state === 3 || state === 4 || (record.deliver_state ?? 0) > 0) && own('cancel')
     case 'cancelComplete':
-      return state >= 9 && user.isAdmin
+      return state >= 9 && (kind === 'purchase-refund' ? user.isAdmin : own('cancel'))
     case 'cancel':
-      if (kind === 'purchase-refund') return state === 9 && user.isAdmin
-      return (['cancelStock', 'cancelDeliver', 'cancelComplete'] as const).some((one) =>
-        allows(kind, one, record, user),
+      // Completion alone brings only administrators here; the others find it beside what they may take back.
+      return (
+        allows(kind, 'cancelStock', record, user) ||
+        allows(kind, 'cancelDeliver', record, user) ||
+        (user.isAdmin && allows(kind, 'cancelComplete', record, user))
       )
     case 'supplement':
       return isSales && state >= 2
@@ -89,7 +94,7 @@ export function allows(kind: TradeKind, action: TradeAction, record: Record, use
     case 'turn':
       return !isRefund && own('create')
     case 'copy':
-      return own('create')
+      return kind !== 'purchase-refund' && own('create')
     case 'edit':
       if (!(state < 9)) return false
       if (state < 1 && user.owns(record.create_uid ?? '')) return true

@@ -1,6 +1,7 @@
 import type { App } from 'vue'
 import type { AppMode } from '@/records/session'
 import { appStore } from '@/store'
+import type { RuleUser } from '../orders/rules'
 import type { PermissionCode } from '../permissions'
 import { leaveLostCompany } from './companyLost'
 import { installPermissionChecks } from './devicePermissions'
@@ -28,6 +29,15 @@ export const $hasDataPermission = (owner: string | readonly string[]): boolean =
 }
 
 export const $hasAppMode = (mode: AppMode): boolean => appStore.appMode === mode
+
+/** This member as the rules of document actions know him. */
+export const ruleUser: RuleUser = {
+  get isAdmin() {
+    return $hasAdmin()
+  },
+  holds: $hasPermission,
+  owns: $hasDataPermission,
+}
 
 export const checks = { $hasAdmin, $hasRole, $hasPermission, $hasDataPermission, $hasAppMode }
 
