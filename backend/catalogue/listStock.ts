@@ -79,8 +79,8 @@ export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuer
   const { db, company } = viewer
   const { goodsId, warehouseId, lastId, pageNo, pageSize, totalCount } = query
   const direction = directionOf(query.stockNumSort)
-  const from = `from stock join goods on goods.company = stock.company and goods.id = stock.goods`
-  const conditions = `stock.company = :company and deleted = 0 ${goodsId && 'and stock.goods = :goodsId'}
+  const from = `from goods join stock on stock.company = goods.company and stock.goods = goods.id`
+  const conditions = `goods.company = :company and deleted = 0 ${goodsId && 'and stock.goods = :goodsId'}
     ${warehouseId && 'and warehouse = :warehouseId'} ${query.keyword && 'and instr(find, :keyword)'}`
   const filter = {
     company,
@@ -88,14 +88,12 @@ export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuer
     ...(warehouseId && { warehouseId }),
     ...(query.keyword && { keyword: query.keyword.toLowerCase() }),
   }
-  const place = 'stock.goods, combination, warehouse'
-  const key = direction ? `quantity, ${place}` : place
-  const order = direction || 'asc'
+  const place = 'goods.id, combination, warehouse'
+  const key = direction ? `quantity, ${place}` : `is_top, goods.create_time, ${place}`
+  const order = direction || 'desc'
   const last = readRecordId(lastId)
-  const after = direction
-    ? `(coalesce((select quantity from stock where company = :company and warehouse = :lastWarehouse and goods = :lastGoods
-         and combination = :lastCombination), 0), :lastGoods, :lastCombination, :lastWarehouse)`
-    : '(:lastGoods, :lastCombination, :lastWarehouse)'
+  const after = `(select ${key} from goods left join stock on stock.company = :company and warehouse = :lastWarehouse
+    and stock.goods = goods.id and combination = :lastCombination where goods.company = :company and id = :lastGoods)`
   const found = db.all<Lot & { goods: string; warehouse: string }>(
     `select stock.goods, warehouse, combination, quantity, value, last_cost ${from}
      where ${conditions} ${lastId && `and (${key}) ${order === 'asc' ? '>' : '<'} ${after}`}
