@@ -1,6 +1,15 @@
 import { get, post, type ApiReply } from '@/common/http'
 import type { StockOrders, Warehouse } from '@/records/stock'
-import type { GoodsStock, GoodsStockDetail, SkuStock, SkuStockRow, StockStats, StockStream } from '@/records/stockGoods'
+import type {
+  BatchWarning,
+  WarnedGoods,
+  GoodsStock,
+  GoodsStockDetail,
+  SkuStock,
+  SkuStockRow,
+  StockStats,
+  StockStream,
+} from '@/records/stockGoods'
 
 type Paged<T> = Promise<ApiReply<{ data: T[]; total: number }>>
 /** Lists are made for `pageRequest`, which adds the fields of paging. */
@@ -51,6 +60,8 @@ export const updateGoodsCostPrice = (data: {
   unitPrice: number
 }) => post('stockv2/goods/updateGoodsCostPrice', data)
 
+export const listGoodsWarn = pagedList<WarnedGoods>('stockv2/warning/listGoodsWarn')
+export const listBatchWarn = pagedList<BatchWarning>('stockv2/warning/listBatchWarn')
 export interface GoodsWarning {
   goodsId: string
   thresholdMax: number

@@ -44,12 +44,9 @@ export interface WarehouseStock {
   cost_amount: number
 }
 
-export interface GoodsStockDetail extends GoodsStock {
+export interface GoodsStockDetail extends WarnedGoods {
   spec_list: GoodsSpec[]
   trace_type: number
-  stock_warning_enable: boolean
-  stock_threshold_max: number
-  stock_threshold_min: number
   stocks: WarehouseStock[]
 }
 
@@ -88,4 +85,27 @@ export interface StockStats {
   stock_goodstype_count: number
   stock_remain_count: number
   stock_holding_count?: number
+}
+
+/** A goods outside its bounds, which are in base units. */
+export interface WarnedGoods extends GoodsStock {
+  stock_warning_enable: boolean
+  stock_threshold_max: number
+  stock_threshold_min: number
+}
+
+/** A batch near its end. */
+export interface BatchWarning {
+  _id: string
+  bn: string
+  quantity: number
+  expire_date: number
+  goods: { name: string; spec: string; img: string }
+  warehouse_name: string
+  residue_days: number | null
+  warn_days: number
+  expired: boolean
+  unit_list: GoodsUnit[]
+  stock_unit: string
+  goods_unit: string
 }
