@@ -7,6 +7,7 @@ import { fillGoods } from './demo/goods.ts'
 import { writeOperator } from './demo/operator.ts'
 import { fillParties } from './demo/parties.ts'
 import { fillStaff } from './demo/staff.ts'
+import { fillStock } from './demo/stock.ts'
 import { fillTrade } from './demo/trade.ts'
 
 /** Fills an empty data folder with a business to try the app with, and prints the logins of its people. */
@@ -35,6 +36,7 @@ await fillGoods(owner, (name, content) =>
 )
 const staff = await fillStaff(db, owner, password)
 await fillTrade(db, owner)
+await fillStock(owner)
 await writeOperator(folder)
 
 db.close()

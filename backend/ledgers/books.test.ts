@@ -243,6 +243,25 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       () => call('salesv2/orders/deliverOrders', { ordersId }),
     ])()
   }
+  /** What the stock page of a goods does: count anew, price anew, clear. */
+  const correct = async () => {
+    const { id } = pick(goods)
+    const warehouseId = pick(warehouses)
+    const rows: any[] = await call('stockv2/goods/getGoodsSkuStockData', { goodsId: id, warehouseId, allSku: true })
+    const row = pick(rows)
+    const loaded = { ...row, loaded_count: row.remain_count, loaded_price: row.cost_price }
+    const [remain_count, cost_price] = [below(2) ? row.remain_count : below(40), below(2) ? row.cost_price : below(900)]
+    return pick([
+      () =>
+        call('stockv2/goods/updateGoodsStock', {
+          goodsId: id,
+          warehouseId,
+          stockData: [{ ...loaded, remain_count, cost_price }],
+        }),
+      () => call('stockv2/goods/updateGoodsCostPrice', { goodsId: id, costPrice: 1 + below(900), unitScale: 1 }),
+      () => call('stockv2/goods/deleteGoods', { goodsId: id, stockId: below(5) ? row.stock_id || 'none' : '' }),
+    ])()
+  }
   const undoStock = () =>
     call('stockv2/orders/deleteOrders', { ordersId: pick(ids('select id from stock_order order by rowid')) ?? 'none' })
 
@@ -280,6 +299,7 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       ['step', step],
       ['step', step],
       ['undo', undoStock],
+      ['correct', correct],
     ] as const)
     const isChecked = round % EVERY === 0
     if (isChecked) before = snapshot()
@@ -295,7 +315,7 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
   }
   // Each kind of step has worked, not only been refused.
   const rare = Object.entries(done).filter(([, times]) => times < 10)
-  expect([Object.keys(done).length, rare]).toEqual([10, []])
+  expect([Object.keys(done).length, rare]).toEqual([11, []])
   const odd = (sql: string) => expect(db.all(sql)).toEqual([])
   odd(`select * from stock where (select coalesce(sum(quantity), 0) from batch
     where batch.goods = stock.goods and batch.warehouse = stock.warehouse) <> quantity and goods = '${goods[2]!.id}'`)

@@ -15,6 +15,8 @@ export interface StockLine extends CountedLine, Picks {
   price?: number
   /** What the whole line is worth, where that is known exactly. */
   worth?: number
+  /** What a base unit of all that lies there costs from now on, in ten-thousandths of a cent. */
+  cost?: number
   /** What the record shows of the line beyond its count: picture, remark. */
   show?: Record<string, unknown>
 }
@@ -175,7 +177,7 @@ function checkRest(
 export function book(mover: Mover, order: StockOrder): string {
   const { db, company, account, member, now } = mover
   const { type, warehouse, source, data = {}, date = now } = order
-  const lines = order.lines.filter(({ goods, base }) => goods && base)
+  const lines = order.lines.filter(({ goods, base, cost }) => goods && (base || cost !== undefined))
   if (!lines.length) refuse('没有需要出入库的商品')
   const warehouseName = checkWarehouse(mover, warehouse, order.counting)
   if (source && isTradeKind(source.kind)) checkRest(db, company, source, type, lines)
@@ -193,13 +195,16 @@ export function book(mover: Mover, order: StockOrder): string {
     }
     const inward = { ...line, base: Math.abs(base) }
     const value =
-      base < 0
-        ? -part(stock.value, -base, stock.quantity)
-        : (line.worth ??
-          (line.price === undefined
-            ? ((source && valueLeftWith(mover, source.id, inward)) ?? usualValue(mover, stock, inward))
-            : Math.abs(times(line.price, line.count))))
-    change(mover, warehouse, line, stock, base, value)
+      line.cost !== undefined
+        ? part(line.cost, stock.quantity + base, 1_000_000) - stock.value
+        : base < 0
+          ? -part(stock.value, -base, stock.quantity)
+          : (line.worth ??
+            (line.price === undefined
+              ? ((source && valueLeftWith(mover, source.id, inward)) ?? usualValue(mover, stock, inward))
+              : Math.abs(times(line.price, line.count))))
+    // Where nothing lies the new cost is only kept for what comes next.
+    change(mover, warehouse, line, { ...stock, last_cost: line.cost ?? stock.last_cost }, base, value)
     db.run(
       `insert into stock_move (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value, time, day)
        values (:company, :id, :place, :warehouse, :goods, :combination, :unit, :count, :scale, :base, :value, :now, :day)`,
@@ -219,9 +224,10 @@ export function book(mover: Mover, order: StockOrder): string {
         day: dayOf(date),
       },
     )
-    const where = { db, company, now, orders: id, place, warehouse, warehouseName, type, unpicked: !!order.unpicked }
-    if (line.trace === 1 || line.trace === 3) pickSerials(where, line, base)
-    else if (line.trace === 2) pickBatches(where, line, base)
+    const unpicked = !!order.unpicked && !line.serials
+    const where = { db, company, now, orders: id, place, warehouse, warehouseName, type, unpicked }
+    if (base && (line.trace === 1 || line.trace === 3)) pickSerials(where, line, base)
+    else if (base && line.trace === 2) pickBatches(where, line, base)
     total += value
     moves.push({ line, base, value })
   }
@@ -243,7 +249,8 @@ export function book(mover: Mover, order: StockOrder): string {
       day: dayOf(date),
       kind: source?.kind ?? '',
       source: source?.id ?? '',
-      total: Math.abs(total),
+      // An adjustment counts as stocked in or out by its sign.
+      total: type ? Math.abs(total) : total,
       find: [no, order.find ?? ''].join('\n').toLowerCase(),
       data: JSON.stringify({
         create_uname: member.name,
@@ -313,6 +320,18 @@ export function unbook(mover: Mover, id: string): void {
   }
   db.run('update stock_order set state = -1 where company = :company and id = :id', { company, id })
   if (order.source) refreshProgress(db, company, order.source)
+}
+
+/** Takes the empty record of a combination that the goods no longer has off the lists. */
+export function forgetStock(
+  { db, company }: Mover,
+  place: { warehouse: string; goods: string; combination: string },
+): void {
+  db.run(
+    `delete from stock where company = :company and warehouse = :warehouse and goods = :goods
+       and combination = :combination and quantity = 0`,
+    { company, ...place },
+  )
 }
 
 /** Whether any of a goods lies anywhere: it can then be neither deleted nor counted in another way. */

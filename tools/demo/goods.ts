@@ -133,6 +133,7 @@ export async function fillGoods(
       brand_name: brand,
       supplier_id: supplier?._id ?? '',
       supplier_name: supplier?.name ?? '',
+      sn_trace: name === '铸铁炒锅',
       bn_trace: isCold,
       ...(isCold && { bn_period: 365, bn_warning: 30 }),
     }

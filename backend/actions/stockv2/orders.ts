@@ -1,7 +1,15 @@
 import { action } from '../../call.ts'
 import { bookForm, stockForm } from '../../documents/stockOrders.ts'
 import { id, list, object } from '../../input.ts'
+import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stockRecords.ts'
 import { unbook } from '../../ledgers/stock.ts'
+
+export const listOrders = action({ access: 'stock-stream', input: stockOrdersQuery, run: listStockOrders })
+export const getOrders = action({
+  access: 'member',
+  input: object({ ordersId: id }),
+  run: (context, { ordersId }) => readStockOrder(context, ordersId),
+})
 
 export const intoOrders = action({
   access: 'stock-into',

@@ -1,6 +1,9 @@
 import { mayUseWarehouse } from '../../accounts/members.ts'
 import { action, refuse } from '../../call.ts'
-import { id, object } from '../../input.ts'
+import { newId } from '../../database/index.ts'
+import { flag, id, object, text } from '../../input.ts'
+
+const MOST = 5
 
 export const list = action({
   access: 'member',
@@ -14,6 +17,56 @@ export const list = action({
   },
 })
 
+export const save = action({
+  access: 'stock-warehouse-create',
+  writes: true,
+  input: object({ id, data: object({ name: text(50) }) }),
+  run({ db, company, now }, { id, data: { name } }) {
+    if (!name) refuse('请填写仓库名称')
+    if (id) {
+      const found = db.run('update warehouse set name = :name where company = :company and id = :id and deleted = 0', {
+        company,
+        id,
+        name,
+      })
+      return found ? undefined : refuse('该仓库不存在或已删除')
+    }
+    const { count } = db.one<{ count: number }>(
+      'select count(*) count from warehouse where company = :company and deleted = 0',
+      { company },
+    )!
+    if (count >= MOST) refuse(`最多${MOST}个仓库`)
+    db.run('insert into warehouse (company, id, name, create_time) values (:company, :id, :name, :now)', {
+      company,
+      id: newId(),
+      name,
+      now,
+    })
+  },
+})
+
+/** Hides the warehouse: old stock orders still name it. */
+const deleteWarehouse = action({
+  access: 'stock-warehouse-delete',
+  writes: true,
+  input: object({ id }),
+  run({ db, company }, { id }) {
+    const warehouse = db.one<{ name: string; state: number }>(
+      'select name, state from warehouse where company = :company and id = :id and deleted = 0',
+      { company, id },
+    )
+    if (!warehouse) refuse('该仓库不存在或已删除')
+    if (warehouse.state === 2) refuse(`仓库“${warehouse.name}”正在盘点，请解锁后再删除`)
+    const held = db.one('select 1 from stock where company = :company and warehouse = :id and quantity > 0', {
+      company,
+      id,
+    })
+    if (held) refuse(`仓库“${warehouse.name}”仍有库存，请先清空或调出`)
+    db.run('update warehouse set deleted = 1 where company = :company and id = :id', { company, id })
+  },
+})
+export { deleteWarehouse as delete }
+
 export const detail = action({
   access: 'member',
   input: object({ id }),
@@ -23,5 +76,21 @@ export const detail = action({
       { company, id },
     )
     return row ? { ...row, warehouse_name: row.name } : refuse('该仓库不存在或已删除')
+  },
+})
+
+/** While a warehouse is counted nothing else moves its goods. */
+export const updateLock = action({
+  access: 'stock-invetak-create',
+  writes: true,
+  input: object({ id, locked: flag }),
+  run({ db, company, member }, { id, locked }) {
+    if (!mayUseWarehouse(member, id)) refuse('您没有该仓库的权限', 'no-permission')
+    const found = db.run('update warehouse set state = :state where company = :company and id = :id and deleted = 0', {
+      company,
+      id,
+      state: locked ? 2 : 1,
+    })
+    if (!found) refuse('该仓库不存在或已删除')
   },
 })

@@ -145,17 +145,22 @@ export function splitStockNumByUnits(quantity = 0, units: GoodsUnit[] = [], unit
     })
 }
 
-/** Stock as people count it: 30 个 read in 箱 (12 个) are "2箱6个". */
-export function formatStockNumText(quantity = 0, units: GoodsUnit[] = [], unit = ''): string {
-  if (!quantity) return `0${unit}`
+/** A stock of 30 个 read in 箱 (12 个) as figures with their units: 2 箱 and 6 个. */
+export function stockNumParts(quantity = 0, units: GoodsUnit[] = [], unit = ''): { value: string; unit: string }[] {
+  if (!quantity) return [{ value: '0', unit }]
   const known = units.length ? units : [{ unit, scale: 1 }]
   const scale = unit ? known.find((entry) => entry.unit === unit)?.scale : 1
-  const plain = exact(quantity).toFixed() + unit
-  if (!scale) {
-    log('error', 'common/goodsUtils', 'formatStockNumText error', new Error(`单位不存在,：${unit}`))
-    return plain
-  }
-  if (Number(scale) === 1) return plain
+  if (!scale) log('error', 'common/goodsUtils', 'formatStockNumText error', new Error(`单位不存在,：${unit}`))
+  if (!scale || Number(scale) === 1) return [{ value: exact(quantity).toFixed(), unit }]
   const counts = splitStockNumByUnits(quantity, known, unit).filter(({ value }) => value)
-  return (quantity < 0 ? '-' : '') + counts.map(({ value, unit }) => Math.abs(value) + unit).join('')
+  return counts.map(({ value, unit }, place) => ({
+    value: (quantity < 0 && !place ? '-' : '') + Math.abs(value),
+    unit,
+  }))
 }
+
+/** Stock as people count it: 30 个 read in 箱 (12 个) are "2箱6个". */
+export const formatStockNumText = (quantity = 0, units: GoodsUnit[] = [], unit = ''): string =>
+  stockNumParts(quantity, units, unit)
+    .map(({ value, unit }) => value + unit)
+    .join('')

@@ -49,7 +49,7 @@ export function keptCombinations(before: readonly GoodsSpec[], after: readonly G
 /** The row of the base unit that prices the same combination, or all of them. */
 export function baseRowOf<Row extends { unit: string; name?: string }>(
   rows: readonly Row[],
-  { name = '' }: Row,
+  { name = '' }: { name?: string },
   baseUnit: string,
 ): Row | undefined {
   const base = rows.filter(({ unit }) => unit === baseUnit)

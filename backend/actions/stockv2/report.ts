@@ -1,0 +1,9 @@
+import { action } from '../../call.ts'
+import { readStockStats } from '../../catalogue/stock.ts'
+import { id, object } from '../../input.ts'
+
+export const getStockStatsData = action({
+  access: 'stock-manage',
+  input: object({ warehouseId: id }),
+  run: (context, { warehouseId }) => readStockStats(context, warehouseId),
+})

@@ -1,0 +1,204 @@
+import { expect, test } from 'vitest'
+import { form, shopOf } from '../../shopTesting.ts'
+import { testBackend } from '../../testing.ts'
+
+const into = (warehouse_id: string, orders_goods: object[]) => ({
+  data: { orders_date: Date.now(), stk_type: 9, warehouse_id, orders_goods },
+})
+
+/** A shop with two warehouses: 30 bottles of water at 6 yuan in the first, 24 at 3 in the second. */
+async function waterShop(backend: ReturnType<typeof testBackend>) {
+  const owner = await backend.owner()
+  const shop = shopOf(owner)
+  await shop.call('stockv2/warehouse/save', { data: { name: '后仓', sort: 100 } })
+  const [first, second] = (await shop.warehouses()).map(({ _id }: { _id: string }) => _id)
+  const water = await shop.goods('水')
+  const line = (count: number, price: number, unit = '瓶') =>
+    form([{ goods: water, count, price, unit }], {}).orders_goods
+  await shop.call('stockv2/orders/intoOrders', into(first, line(30, 6)))
+  await shop.call('stockv2/orders/intoOrders', into(second, line(2, 36, '箱')))
+  const stock = (warehouseId = '') =>
+    shop.call('stockv2/goods/getGoodsSkuStockData', { goodsId: water, warehouseId, allSku: true })
+  return { ...shop, owner, first, second, water, line, stock }
+}
+
+test('the stock of a goods reads the same in the list, on its page and in the figures of the warehouses', async () => {
+  using backend = testBackend()
+  const { call, owner, first, second, water } = await waterShop(backend)
+  const sale = form([{ goods: water, count: 4, price: 10 }], { store_id: 'walkin' })
+  await call('salesv2/orders/approvedOrders', { ordersId: await call('salesv2/orders/saveOrders', { data: sale }) })
+
+  const { data } = await call('stockv2/goods/listGoods')
+  const detail = await call('stockv2/goods/getGoodsDetail', { goodsId: water })
+  expect(detail).toMatchObject(data[0])
+  expect(detail).toMatchObject({
+    stock_num: 54,
+    unit: '瓶',
+    cost_price: 466.7,
+    cost_amount: 25200,
+    sales_amount: 54000,
+    profit_amount: 28800,
+    profit_rate: 53.33,
+    holding_count: 4,
+    unit_stats: [{ remain_count: 54 }, { unit: '箱', remain_count: 4.5, cost_price: 5600, price: 12000 }],
+    stocks: [
+      { _id: first, remain_count: 30, cost_amount: 18000 },
+      { _id: second, remain_count: 24, cost_amount: 7200 },
+    ],
+  })
+  const stats = await Promise.all(
+    ['', first, second].map((warehouseId) => call('stockv2/report/getStockStatsData', { warehouseId })),
+  )
+  expect(stats.map(({ stock_remain_cost, stock_remain_count }) => [stock_remain_cost, stock_remain_count])).toEqual([
+    [25200, 54],
+    [18000, 30],
+    [7200, 24],
+  ])
+
+  const clerk = shopOf(backend.member(owner, 'stock-query'))
+  const [seen] = (await clerk.call('stockv2/goods/listGoods')).data
+  expect(seen).toMatchObject({ stock_num: 54, cost_price: 0, cost_amount: 0, profit_amount: 0, bid_price: 0 })
+})
+
+test('lists sorted by stock go on after their last row, in one warehouse or in all', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  for (const [place, count] of [3, 3, 70, 0, 12].entries()) {
+    const id = await goods(`货${place}`)
+    const lines = form([{ goods: id, count, price: 1 }], {}).orders_goods
+    if (count) await call('stockv2/orders/intoOrders', into(first, lines))
+  }
+  for (const [action, all] of [
+    ['listGoods', { '': [0, 3, 3, 12, 54, 70], [first]: [0, 3, 3, 12, 30, 70] }],
+    ['listGoodsSkus', { '': [3, 3, 12, 24, 30, 70], [first]: [3, 3, 12, 30, 70] }],
+  ] as const) {
+    for (const [warehouseId, counts] of Object.entries(all)) {
+      for (const stockNumSort of ['asc', 'desc']) {
+        const found: number[] = []
+        for (let lastId = ''; found.length < counts.length;) {
+          const { data } = await call(`stockv2/goods/${action}`, { warehouseId, stockNumSort, lastId, pageSize: 2 })
+          expect(data.length).toBeGreaterThan(0)
+          found.push(...data.map(({ stock_num }: { stock_num: number }) => stock_num))
+          lastId = data.at(-1)._id
+        }
+        expect(found).toEqual(stockNumSort === 'asc' ? counts : counts.toReversed())
+      }
+    }
+  }
+})
+
+test('a corrected table changes what was typed, not what has been sold since it was loaded', async () => {
+  using backend = testBackend()
+  const { call, first, second, water, line, stock, owner } = await waterShop(backend)
+  const loaded = (await stock(first)).map((row: any) => ({
+    ...row,
+    loaded_count: row.remain_count,
+    loaded_price: row.cost_price,
+  }))
+  const update = (changes: object, by = call, warehouseId = first) =>
+    by('stockv2/goods/updateGoodsStock', { goodsId: water, warehouseId, stockData: [{ ...loaded[0], ...changes }] })
+  await call('stockv2/orders/outOrders', { data: { ...into(first, line(5, 0)).data, stk_type: -9 } })
+  await update({})
+  expect(await stock(first)).toMatchObject([{ remain_count: 25 }])
+  await update({ cost_price: 700 })
+  expect(await stock(first)).toMatchObject([{ remain_count: 25, cost_price: 700, cost_amount: 17500 }])
+  await update({ remain_count: 20 })
+  expect(await stock(first)).toMatchObject([{ remain_count: 20, cost_price: 700, cost_amount: 14000 }])
+
+  await expect(update({ remain_count: 9 }, call, '')).rejects.toThrow('请选择仓库')
+  await expect(update({ remain_count: 9 }, call, second)).rejects.toThrow('库存记录已变更')
+  const counter = shopOf(backend.member(owner, 'stock-edit-count'))
+  await expect(update({ cost_price: 800 }, counter.call)).rejects.toThrow('没有修改成本价的权限')
+
+  // 10.00 yuan for a dozen, which the phone rounds to 83.3 cents a bottle.
+  const price = { goodsId: water, costPrice: 83.3, unit: '箱', unitScale: 12, unitPrice: 1000 }
+  await call('stockv2/goods/updateGoodsCostPrice', price)
+  const { unit_stats, stocks } = await call('stockv2/goods/getGoodsDetail', { goodsId: water })
+  expect(unit_stats[1].cost_price).toBe(1000)
+  expect(stocks.map(({ cost_amount }: any) => cost_amount)).toEqual([1666.7, 2000])
+
+  const { data: moves } = await call('stockv2/goods/listGoodsStream', { goodsId: water, pageNo: 1, pageSize: 20 })
+  const sum = moves.reduce(
+    (all: number, { stk_type, goods_cnt, goods_unit }: any) =>
+      all + (stk_type < 0 ? -goods_cnt : goods_cnt) * (goods_unit === '箱' ? 12 : 1),
+    0,
+  )
+  expect(sum).toBe(44)
+  await call('stockv2/orders/deleteOrders', { ordersId: moves[0]._id })
+})
+
+test('clearing takes serial numbers and combinations that are gone along, and can be taken back', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const phone = await goods('机', { trace_type: 1, sn_trace: true })
+  const [line] = form([{ goods: phone, count: 2, price: 100 }], {}).orders_goods
+  await call('stockv2/orders/intoOrders', into(first, [{ ...line, snlist: [{ sn: 'A1' }, { sn: 'A2' }] }]))
+  const sku = { goodsId: phone, warehouseId: first, allSku: true }
+  const [row] = await call('stockv2/goods/getGoodsSkuStockData', sku)
+  const recount = { goodsId: phone, warehouseId: first, stockData: [{ ...row, remain_count: 3, loaded_count: 2 }] }
+  await expect(call('stockv2/goods/updateGoodsStock', recount)).rejects.toThrow('按序列号管理')
+
+  await call('stockv2/goods/deleteGoods', { goodsId: phone })
+  expect(backend.db.all('select sn, state from serial order by sn')).toEqual([
+    { sn: 'A1', state: 2 },
+    { sn: 'A2', state: 2 },
+  ])
+  const { data: orders } = await call('stockv2/orders/listOrders', { direction: 'outstock' })
+  const order = await call('stockv2/orders/getOrders', { ordersId: orders[0]._id })
+  expect(order).toMatchObject({
+    stk_type: 0,
+    orders_goods: [{ goods_name: '机', goods_cnt: -2, trace_type: 1, snlist: [{ sn: 'A1' }, { sn: 'A2' }] }],
+  })
+  await call('stockv2/orders/deleteOrders', { ordersId: order._id })
+  expect(await call('stockv2/goods/getGoodsSkuStockData', sku)).toMatchObject([{ remain_count: 2 }])
+  expect((await call('stockv2/orders/listOrders', { direction: 'outstock' })).data).toEqual([])
+})
+
+test('a warehouse that is in use cannot go, and there are five at most', async () => {
+  using backend = testBackend()
+  const { call, second, water, stock, warehouses } = await waterShop(backend)
+  const remove = () => call('stockv2/warehouse/delete', { id: second })
+  await expect(remove()).rejects.toThrow('仍有库存')
+  const [{ stock_id }] = await stock(second)
+  await call('stockv2/warehouse/updateLock', { id: second, locked: true })
+  const clear = () => call('stockv2/goods/deleteGoods', { goodsId: water, stockId: stock_id })
+  await expect(clear()).rejects.toThrow('已锁定')
+  await expect(remove()).rejects.toThrow('正在盘点')
+  await call('stockv2/warehouse/updateLock', { id: second, locked: false })
+  await clear()
+  await remove()
+  for (const name of ['二', '三', '四', '五']) await call('stockv2/warehouse/save', { data: { name } })
+  await expect(call('stockv2/warehouse/save', { data: { name: '六' } })).rejects.toThrow('最多5个仓库')
+  expect(await warehouses()).toHaveLength(5)
+})
+
+test.each([
+  ['threshold', { thresholdMax: 50, thresholdMin: 10 }, 1],
+  ['threshold', { thresholdMax: 54, thresholdMin: 10 }, 0],
+  ['threshold', { thresholdMax: 90, thresholdMin: 60 }, 1],
+  ['negative', { thresholdMax: 50, thresholdMin: 10 }, 0],
+])('54 bottles are warned of (%s, %o): %d', async (type, bounds, total) => {
+  using backend = testBackend()
+  const { call, water } = await waterShop(backend)
+  // Bounds set for many goods at once switch the warning on where there was none.
+  await call('stockv2/warning/batchUpdateGoodsWarn', { datas: { datas: [{ goodsId: water, ...bounds }] } })
+  expect((await call('stockv2/warning/listGoodsWarn', { type })).total).toBe(total)
+  await call('stockv2/warning/updateGoodsWarn', { goodsId: water, enableWarn: false, ...bounds })
+  expect((await call('stockv2/warning/listGoodsWarn', { type })).total).toBe(0)
+})
+
+test('batches are warned of in the days before they expire, the soonest first', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const milk = await goods('奶', { trace_type: 2, bn_trace: true, bn_warning: 10 })
+  const [line] = form([{ goods: milk, count: 4, price: 1 }], {}).orders_goods
+  const days = (count: number) => Date.now() + count * 86_400_000
+  const bnlist = [40, 5, -3, 0].map((left) => ({ bn: `B${left}`, expire_date: days(left), quantity: 1 }))
+  await call('stockv2/orders/intoOrders', into(first, [{ ...line, bnlist }]))
+  const warned = async (days: number | '') =>
+    (await call('stockv2/warning/listBatchWarn', { type: 'batch', days })).data.map(({ bn, expired }: any) =>
+      expired ? `${bn}!` : bn,
+    )
+  expect(await warned('')).toEqual(['B-3!', 'B0', 'B5'])
+  expect(await warned(60)).toEqual(['B-3!', 'B0', 'B5', 'B40'])
+})

@@ -1,0 +1,171 @@
+import type { z } from 'zod'
+import { toCount } from '../exact.ts'
+import { object, id, paging, text } from '../input.ts'
+import { page, type Page } from '../page.ts'
+import { GOODS_COLUMNS, type GoodsRow, type Viewer } from './goods.ts'
+import { readRecordId, readStockGoods, readStockSkus, type Lot } from './stock.ts'
+
+const sorting = { stockNumSort: text(4), warehouseId: id, keyword: text(64) }
+export const stockQuery = object({ ...paging, ...sorting, cid: id })
+/** Its rows are stock records, whose ids name a place and a combination. */
+export const stockSkuQuery = object({ ...paging, ...sorting, lastId: text(300), goodsId: id })
+
+/** The direction of a list that is sorted by stock; "" for the usual order. */
+const directionOf = (sort: string) => (sort === 'asc' || sort === 'desc' ? sort : '')
+
+/** Goods outside their bounds, or below nothing. */
+const WARNINGS: Record<string, string> = {
+  '': '',
+  threshold: 'and warning = 1 and (quantity > threshold_max * 1000 or quantity < threshold_min * 1000)',
+  negative: `and exists (select 1 from stock below where below.company = goods.company and below.goods = goods.id
+    and below.quantity < 0)`,
+}
+
+/** Every goods with its stock, also those without any. The usual order is that of the goods list. */
+export function listStockGoods(
+  viewer: Viewer,
+  query: Omit<z.infer<typeof stockQuery>, 'stockNumSort'> & { stockNumSort?: string; warning?: string },
+): Page {
+  const { db, company } = viewer
+  const { warehouseId, cid, lastId, pageNo, pageSize, totalCount, warning = '' } = query
+  const direction = directionOf(query.stockNumSort ?? '')
+  const place = warehouseId && 'and warehouse = :warehouseId'
+  const needsStock = direction || warning
+  const from = needsStock
+    ? `(select goods.*, coalesce(held.quantity, 0) quantity from goods left join
+         (select goods, sum(quantity) quantity from stock where company = :company ${place} group by goods) held
+         on held.goods = goods.id) goods`
+    : 'goods'
+  const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
+    and (:keyword = '' or instr(find, :keyword)) ${WARNINGS[warning] ?? ''}`
+  const filter = {
+    company,
+    cid: cid && ` ${cid} `,
+    keyword: query.keyword.toLowerCase(),
+    ...(needsStock && place && { warehouseId }),
+  }
+  const key = direction ? ['quantity', 'id'] : ['is_top', 'create_time', 'id']
+  const order = direction || 'desc'
+  const next = `and (${key}) ${order === 'asc' ? '>' : '<'} (select ${key} from ${from} where company = :company and id = :lastId)`
+  const ids = db.all<{ id: string }>(
+    `select id from ${from} where ${conditions} ${lastId && next}
+     order by ${key.map((column) => `${column} ${order}`)} limit :size offset :offset`,
+    { ...filter, ...(lastId && { lastId }), size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
+  )
+  const total = lastId
+    ? totalCount
+    : db.one<{ total: number }>(`select count(*) total from ${from} where ${conditions}`, filter)!.total
+  const rows = db.all<GoodsRow>(
+    `select ${GOODS_COLUMNS} from json_each(:ids) wanted cross join goods on goods.company = :company and goods.id = wanted.value
+     order by wanted.key`,
+    { company, ids: JSON.stringify(ids.map(({ id }) => id)) },
+  )
+  const stock = readStockGoods(viewer, rows, warehouseId)
+  if (!warning) return page(stock, total)
+  return page(
+    stock.map((one, place) => ({ ...one, ...warningOf(rows[place]!) })),
+    total,
+  )
+}
+
+export const warningOf = ({ warning, threshold_max, threshold_min }: GoodsRow) => ({
+  stock_warning_enable: warning === 1,
+  stock_threshold_max: threshold_max,
+  stock_threshold_min: threshold_min,
+})
+
+/** One row for each combination and warehouse that goods have ever been in. */
+export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuery>): Page {
+  const { db, company } = viewer
+  const { goodsId, warehouseId, lastId, pageNo, pageSize, totalCount } = query
+  const direction = directionOf(query.stockNumSort)
+  const from = `from goods join stock on stock.company = goods.company and stock.goods = goods.id`
+  const conditions = `goods.company = :company and deleted = 0 ${goodsId && 'and stock.goods = :goodsId'}
+    ${warehouseId && 'and warehouse = :warehouseId'} ${query.keyword && 'and instr(find, :keyword)'}`
+  const filter = {
+    company,
+    ...(goodsId && { goodsId }),
+    ...(warehouseId && { warehouseId }),
+    ...(query.keyword && { keyword: query.keyword.toLowerCase() }),
+  }
+  const place = 'goods.id, combination, warehouse'
+  const key = direction ? `quantity, ${place}` : `is_top, goods.create_time, ${place}`
+  const order = direction || 'desc'
+  const last = readRecordId(lastId)
+  const after = `(select ${key} from goods left join stock on stock.company = :company and warehouse = :lastWarehouse
+    and stock.goods = goods.id and combination = :lastCombination where goods.company = :company and id = :lastGoods)`
+  const found = db.all<Lot & { goods: string; warehouse: string }>(
+    `select stock.goods, warehouse, combination, quantity, value, last_cost ${from}
+     where ${conditions} ${lastId && `and (${key}) ${order === 'asc' ? '>' : '<'} ${after}`}
+     order by ${key.split(', ').map((column) => `${column} ${order}`)} limit :size offset :offset`,
+    {
+      ...filter,
+      ...(lastId && { lastGoods: last.goods, lastCombination: last.combination, lastWarehouse: last.warehouse }),
+      size: pageSize,
+      offset: lastId ? 0 : (pageNo - 1) * pageSize,
+    },
+  )
+  const total = lastId
+    ? totalCount
+    : db.one<{ total: number }>(`select count(*) total ${from} where ${conditions}`, filter)!.total
+  const goods = new Map(
+    db
+      .all<GoodsRow>(
+        `select ${GOODS_COLUMNS} from goods where company = :company and id in (select value from json_each(:ids))`,
+        { company, ids: JSON.stringify(found.map((row) => row.goods)) },
+      )
+      .map((row) => [row.id, row]),
+  )
+  const names = new Map(
+    db
+      .all<{ id: string; name: string }>('select id, name from warehouse where company = :company', { company })
+      .map(({ id, name }) => [id, name]),
+  )
+  const rows = found.map((row) => ({ ...goods.get(row.goods)!, ...row, warehouse_name: names.get(row.warehouse)! }))
+  return page(readStockSkus(viewer, rows), total)
+}
+
+/** The movements of a goods in the stock orders in force. */
+export function listMoves(
+  { db, company }: Viewer,
+  goods: string,
+  { pageNo, pageSize }: { pageNo: number; pageSize: number },
+) {
+  const from = `from stock_move move join stock_order booked on booked.company = move.company and booked.id = move.orders
+    where move.company = :company and goods = :goods and reversal = 0 and booked.state = 1`
+  const rows = db.all<{
+    orders: string
+    type: number
+    count: number
+    unit: string
+    no: string
+    date: number
+    time: number
+  }>(
+    `select move.orders, stk_type type, count, unit, no, orders_date date, create_time time ${from}
+     order by move.id desc limit :pageSize offset :offset`,
+    { company, goods, pageSize, offset: (pageNo - 1) * pageSize },
+  )
+  const { total } = db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods })!
+  return page(
+    rows.map(({ orders, type, count, unit, no, date, time }) => ({
+      _id: orders,
+      orders_id: orders,
+      stk_type: type,
+      goods_cnt: toCount(count),
+      goods_unit: unit,
+      orders_no: no,
+      orders_date: date,
+      create_time: time,
+    })),
+    total,
+  )
+}
+
+export const warningQuery = object({
+  ...paging,
+  type: text(20),
+  keyword: text(64),
+  warehouseId: id,
+  days: text(5),
+})

@@ -1,0 +1,237 @@
+import { mayDo, mayUseWarehouse } from '../accounts/members.ts'
+import { part, toCents, toCount, toTenths, toThousandths } from '../exact.ts'
+import { heldBack, holdings, type Holding } from '../ledgers/holding.ts'
+import { baseRowOf, scalePrice, specCombinations, type GoodsData } from '../shared.ts'
+import type { GoodsStock, SkuStock, StockStats, UnitStockStats, WarehouseStock } from '../shared.ts'
+import type { GoodsRow, Viewer } from './goods.ts'
+
+/** What lies of one combination, in one warehouse or in several together. */
+export interface Lot {
+  combination: string
+  quantity: number
+  value: number
+  last_cost: number
+}
+interface PlacedLot extends Lot {
+  goods: string
+  warehouse: string
+}
+
+const SPLIT = '-'
+/** A stock record has no id of its own: it is the place of a combination. */
+export const recordId = (warehouse: string, goods: string, combination: string): string =>
+  [warehouse, goods, combination].join(SPLIT)
+export function readRecordId(id: string) {
+  const [warehouse = '', goods = '', ...combination] = id.split(SPLIT)
+  return { warehouse, goods, combination: combination.join(SPLIT) }
+}
+
+export const validCombinations = ({ spec_list }: GoodsData): string[] =>
+  spec_list.length ? specCombinations(spec_list).map((values) => values.join('/')) : ['']
+
+const baseSku = ({ sku_datas, unit }: GoodsData, name: string) =>
+  sku_datas.find((row) => row.unit === unit && row.name === name)
+/** Combinations that share one price row are known by their names. */
+const skuIdOf = (goods: GoodsData, combination: string): string =>
+  (combination && baseSku(goods, combination)?.sku_id) || combination
+/** The combination that a price row or its name stands for; "" when it serves all of them. */
+export const combinationOf = ({ sku_datas, spec_list }: GoodsData, skuId: string): string =>
+  sku_datas.find(({ sku_id }) => sku_id === skuId)?.name ?? (spec_list.length ? skuId : '')
+
+const sum = (lots: readonly Lot[]) =>
+  lots.reduce(
+    (all, { quantity, value, last_cost }) => ({
+      quantity: all.quantity + quantity,
+      value: all.value + value,
+      last_cost: Math.max(all.last_cost, last_cost),
+    }),
+    { quantity: 0, value: 0, last_cost: 0 },
+  )
+
+/** Some prices are not for everybody: they read 0. */
+function sightOf({ member }: Viewer) {
+  const [cost, bid] = [mayDo(member, 'cost-price'), mayDo(member, 'bid-price')]
+  return { cost: (cents: number) => (cost ? cents : 0), bid: (cents: number) => (bid ? cents : 0) }
+}
+type Sight = ReturnType<typeof sightOf>
+
+/** What so many base units cost now: as those that are there, else as the last one, else as they are bought. */
+function costOf(goods: GoodsData, lots: readonly Lot[], thousandths: number): number {
+  const { quantity, value, last_cost } = sum(lots)
+  if (quantity) return part(value, thousandths, quantity)
+  if (last_cost) return part(last_cost, thousandths, 1_000_000)
+  const row = baseRowOf(goods.sku_datas, { name: lots[0]?.combination ?? '' }, goods.unit)
+  return part(toTenths(row?.bid_price ?? goods.bid_price), thousandths, 1000)
+}
+
+const PRICES = ['price', 'bid_price', 'market_price'] as const
+
+/** The prices of a goods in one unit: its own there, else those of the piece. */
+function pricesIn(goods: GoodsData, unit: string, scale: number, combination = '') {
+  const rows = goods.sku_datas.filter((row) => row.unit === unit)
+  const own = rows.find(({ name }) => name === combination) ?? rows.find(({ name }) => !name) ?? rows[0]
+  const base = baseRowOf(goods.sku_datas, { name: combination }, goods.unit) ?? goods
+  return Object.fromEntries(
+    PRICES.map((field) => [field, Number(own ? own[field] : scalePrice(base[field], scale)) || 0]),
+  ) as Record<(typeof PRICES)[number], number>
+}
+
+function figuresOf(goods: GoodsData, lots: readonly Lot[], held: number, sight: Sight, combination?: string) {
+  const { quantity, value } = sum(lots)
+  const sales = lots.reduce((all, lot) => {
+    const row = baseRowOf(goods.sku_datas, { name: lot.combination }, goods.unit)
+    return all + part(toTenths(row?.price ?? goods.price), lot.quantity, 1000)
+  }, 0)
+  const unit_stats = goods.unit_list.map(({ unit, scale, unit_desc = '' }): UnitStockStats => {
+    const thousandths = toThousandths(scale) || 1000
+    const prices = pricesIn(goods, unit, scale, combination)
+    return {
+      unit,
+      unit_desc,
+      scale,
+      ...prices,
+      bid_price: sight.bid(prices.bid_price),
+      cost_price: sight.cost(toCents(costOf(goods, lots, thousandths))),
+      remain_count: toCount(part(quantity, 1000, thousandths)),
+      holding_count: toCount(part(held, 1000, thousandths)),
+    }
+  })
+  return {
+    name: goods.name,
+    img: goods.img,
+    code: goods.code,
+    unit_list: goods.unit_list,
+    stock_num: toCount(quantity),
+    cost_amount: sight.cost(toCents(value)),
+    sales_amount: toCents(sales),
+    profit_amount: sight.cost(toCents(sales - value)),
+    profit_rate: sight.cost(sales ? part(sales - value, 10_000, sales) / 100 : 0),
+    unit_stats,
+  }
+}
+
+const lotsOf = ({ db, company }: Viewer, goods: readonly string[], warehouse = ''): PlacedLot[] =>
+  db.all(
+    `select goods, warehouse, combination, quantity, value, last_cost from stock
+     where company = :company and goods in (select value from json_each(:goods)) and (:warehouse = '' or warehouse = :warehouse)`,
+    { company, goods: JSON.stringify(goods), warehouse },
+  )
+
+const heldOf = (held: readonly Holding[], goods: string, combination?: string): number =>
+  held
+    .filter((one) => one.goods === goods && (combination === undefined || one.combination === combination))
+    .reduce((all, { base }) => all + base, 0)
+
+/** Goods with their stock, in one warehouse or in all, told in the unit that they are stocked in. */
+export function readStockGoods(viewer: Viewer, rows: readonly GoodsRow[], warehouse = ''): GoodsStock[] {
+  const ids = rows.map(({ id }) => id)
+  const lots = lotsOf(viewer, ids, warehouse)
+  const held = holdings(viewer.db, viewer.company, ids, warehouse)
+  const sight = sightOf(viewer)
+  return rows.map((row) => {
+    const goods: GoodsData = JSON.parse(row.data)
+    const own = lots.filter((lot) => lot.goods === row.id)
+    const figures = figuresOf(goods, own, heldOf(held, row.id), sight)
+    const shown = figures.unit_stats.find(({ unit }) => unit === goods.stock_unit) ?? figures.unit_stats[0]!
+    return { ...shown, ...figures, _id: row.id, create_time: row.create_time }
+  })
+}
+
+/** The same for stock records, each in its base unit. */
+export function readStockSkus(
+  viewer: Viewer,
+  rows: readonly (GoodsRow & Lot & { warehouse: string; warehouse_name: string })[],
+) {
+  const held = holdings(viewer.db, viewer.company, [...new Set(rows.map(({ id }) => id))], '')
+  const sight = sightOf(viewer)
+  return rows.map((row) => {
+    const { id, warehouse, warehouse_name: name, combination } = row
+    const goods: GoodsData = JSON.parse(row.data)
+    const figures = figuresOf(goods, [row], heldOf(held, id, combination), sight, combination)
+    return {
+      ...figures.unit_stats[0]!,
+      ...figures,
+      _id: recordId(warehouse, id, combination),
+      goods_id: id,
+      create_time: row.create_time,
+      ...(combination && { skuInfo: { name: combination } }),
+      warehouseInfo: { name },
+    }
+  })
+}
+
+/** Where a goods lies. */
+export function readPlaces(viewer: Viewer, goods: string): WarehouseStock[] {
+  const { db, company } = viewer
+  const { cost } = sightOf(viewer)
+  return db
+    .all<{ id: string; name: string; quantity: number; value: number }>(
+      `select warehouse.id, name, sum(quantity) quantity, sum(value) value
+       from stock join warehouse on warehouse.company = stock.company and warehouse.id = stock.warehouse
+       where stock.company = :company and goods = :goods and deleted = 0
+       group by warehouse.id order by sort, warehouse.create_time, warehouse.id`,
+      { company, goods },
+    )
+    .map(({ id, name, quantity, value }) => ({
+      _id: id,
+      warehouse_name: name,
+      remain_count: toCount(quantity),
+      cost_amount: cost(toCents(value)),
+    }))
+}
+
+/** The combinations of a goods with their stock, also those without any, and at last those that it no longer has. */
+export function readSkuStocks(
+  viewer: Viewer,
+  { id, data }: GoodsRow,
+  { skuId, warehouse }: { skuId: string; warehouse: string },
+): SkuStock[] {
+  const goods: GoodsData = JSON.parse(data)
+  const lots = lotsOf(viewer, [id], warehouse)
+  const held = holdings(viewer.db, viewer.company, [id], warehouse)
+  const valid = validCombinations(goods)
+  const gone = [...new Set(lots.map(({ combination }) => combination))].filter((name) => !valid.includes(name))
+  const wanted = skuId && combinationOf(goods, skuId)
+  const { cost } = sightOf(viewer)
+  return [...valid, ...gone]
+    .filter((combination) => !wanted || combination === wanted)
+    .map((combination) => {
+      const own = lots.filter((lot) => lot.combination === combination)
+      const { quantity, value } = sum(own)
+      const [only, another] = own
+      const place = only && !another ? only.warehouse : ''
+      const isGone = gone.includes(combination)
+      return {
+        stock_id: place && recordId(place, id, combination),
+        sku_id: skuIdOf(goods, combination),
+        sku_name: combination,
+        unit: goods.unit,
+        warehouse_id: place || warehouse,
+        cost_price: cost(toCents(costOf(goods, own.length ? own : [{ combination, ...sum([]) }], 1000))),
+        remain_count: toCount(quantity),
+        holding_count: toCount(heldOf(held, id, combination)),
+        cost_amount: cost(toCents(value)),
+        expire: isGone,
+        expired: isGone,
+      }
+    })
+}
+
+/** What the whole stock, or one warehouse, holds and is worth. */
+export function readStockStats({ db, company, member }: Viewer, warehouse: string): StockStats {
+  const none = { kinds: 0, quantity: 0, value: 0 }
+  const stats =
+    warehouse && !mayUseWarehouse(member, warehouse)
+      ? none
+      : db.one<typeof none>(
+          `select count(distinct goods) kinds, coalesce(sum(quantity), 0) quantity, coalesce(sum(value), 0) value from stock
+           where company = :company ${warehouse && 'and warehouse = :warehouse'} and quantity > 0`,
+          { company, ...(warehouse && { warehouse }) },
+        )!
+  return {
+    stock_remain_cost: mayDo(member, 'cost-price') ? toCents(stats.value) : 0,
+    stock_goodstype_count: stats.kinds,
+    stock_remain_count: toCount(stats.quantity),
+    stock_holding_count: toCount(heldBack(db, company, warehouse)),
+  }
+}
