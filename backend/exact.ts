@@ -22,3 +22,6 @@ const EIGHT_HOURS = 28_800_000
 /** The day of the shops as a number, 20270131. */
 export const dayOf = (time: number): number =>
   Number(new Date(time + EIGHT_HOURS).toISOString().slice(0, 10).replaceAll('-', ''))
+/** The last moment of such a day: what expires today is good until tonight. 0 for none. */
+export const endOf = (day: number): number =>
+  day && Date.UTC(Math.floor(day / 10_000), (Math.floor(day / 100) % 100) - 1, (day % 100) + 1) - EIGHT_HOURS - 1

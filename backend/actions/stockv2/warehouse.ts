@@ -1,6 +1,6 @@
 import { mayUseWarehouse } from '../../accounts/members.ts'
 import { action, refuse } from '../../call.ts'
-import { id, object } from '../../input.ts'
+import { flag, id, object } from '../../input.ts'
 
 export const list = action({
   access: 'member',
@@ -23,5 +23,21 @@ export const detail = action({
       { company, id },
     )
     return row ? { ...row, warehouse_name: row.name } : refuse('该仓库不存在或已删除')
+  },
+})
+
+/** While a warehouse is counted nothing else moves its goods. */
+export const updateLock = action({
+  access: 'stock-invetak-create',
+  writes: true,
+  input: object({ id, locked: flag }),
+  run({ db, company, member }, { id, locked }) {
+    if (!mayUseWarehouse(member, id)) refuse('您没有该仓库的权限', 'no-permission')
+    const found = db.run('update warehouse set state = :state where company = :company and id = :id and deleted = 0', {
+      company,
+      id,
+      state: locked ? 2 : 1,
+    })
+    if (!found) refuse('该仓库不存在或已删除')
   },
 })
