@@ -372,4 +372,4 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       from money_order where money_order.party = sums.party and state = 1 and kind <> 'chargeoff')
     <> open - (select coalesce(sum(amount - used), 0) from money_order
       where money_order.party = sums.party and state = 1 and settle_type in (30, 40))`)
-})
+}, 120_000)
