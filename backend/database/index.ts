@@ -29,7 +29,7 @@ function bound(names: string[], parameters: Parameters): Parameters {
       const value = parameters[name]
       if (value === undefined) throw new Error(`no value for :${name}`)
       if (typeof value === 'boolean') return [name, value ? 1n : 0n]
-      return [name, typeof value === 'number' && Number.isInteger(value) ? BigInt(value) : value]
+      return [name, Number.isSafeInteger(value) ? BigInt(value as number) : value]
     }),
   )
 }

@@ -62,6 +62,11 @@ const deleteWarehouse = action({
       id,
     })
     if (held) refuse(`仓库“${warehouse.name}”仍有库存，请先清空或调出`)
+    const transfer = db.one<{ no: string }>(
+      'select no from transfer where company = :company and :id in (warehouse, target) and state < 2',
+      { company, id },
+    )
+    if (transfer) refuse(`调拨单${transfer.no}尚未执行，请先处理`)
     db.run('update warehouse set deleted = 1 where company = :company and id = :id', { company, id })
   },
 })
