@@ -7,6 +7,7 @@ import { signUp } from '../backend/caller.ts'
 import { benchApp } from './bench/app.ts'
 import { benchGoods } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
+import { benchPicks } from './bench/picks.ts'
 import { benchPopups } from './bench/popups.ts'
 
 /** Measures the app on data of its own making and prints medians. */
@@ -20,6 +21,7 @@ owner.company = (await owner.call('company/createCompany', form)).id
 await benchApp(address, owner, 'bench')
 await benchGoods(address, owner, 'bench')
 await benchPopups(dataFolder)
-
 await stop()
+await benchPicks(dataFolder, 'bench')
+
 rmSync(dataFolder, { recursive: true, force: true })
