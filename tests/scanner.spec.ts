@@ -2,7 +2,8 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import sharp from 'sharp'
 import { findChromium } from '../build/chromium.ts'
-import { expect, test } from './app.ts'
+import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { addGoods } from './goods.ts'
 
 const CODE = '6901234567892'
 const film = resolve('test-results/scan.mjpeg')
@@ -58,4 +59,36 @@ test('the scanner reads a barcode from the camera', async ({ page, stage }) => {
   await page.goto(stage.address)
   expect(await page.evaluate(() => window.stage.codes.scan())).toEqual({ text: CODE, codeType: 'ean_13' })
   await expect(page.locator('.scanner')).toHaveCount(0)
+})
+
+test('a scanned goods comes to the form at the price of the customer, a crate in its own unit', async ({
+  page,
+  gallery,
+}) => {
+  const owner = await makeOwner(gallery)
+  const pan = await addGoods(owner, { name: '炒锅', price: '88', code: CODE })
+  await login(page, gallery, owner.username)
+  await openPage(page, '/components?only=goods-selecter')
+  const scan = page.locator('.list-item', { hasText: '扫码添加' })
+  await scan.tap()
+  await expect(page.locator('.received')).toHaveText(['', '炒锅 1个 7920'])
+
+  await owner.call('goodsv2/index/deleteGoods', { goodsId: pan })
+  const prices = { market_price: '', bid_price: '', min_price: '' } as const
+  const row = { name: '', skus: [], ...prices }
+  await addGoods(owner, {
+    name: '啤酒',
+    price: '5',
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale: 12 },
+    ],
+    sku_datas: [
+      { ...row, unit: '瓶', scale: 1, price: '5' },
+      { ...row, unit: '箱', scale: 12, price: '55', code: CODE },
+    ],
+  })
+  await scan.tap()
+  await page.getByRole('button', { name: '确认选择' }).tap()
+  await expect(page.locator('.received')).toHaveText(['', '啤酒 1箱 4950'])
 })

@@ -8,6 +8,7 @@ import { benchApp } from './bench/app.ts'
 import { benchGoods } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
 import { benchLines } from './bench/lines.ts'
+import { benchPicks } from './bench/picks.ts'
 import { benchPopups } from './bench/popups.ts'
 
 /** Measures the app on data of its own making and prints medians. */
@@ -22,6 +23,7 @@ await benchApp(address, owner, 'bench')
 await benchGoods(address, owner, 'bench')
 await benchLines(address, owner, 'bench')
 await benchPopups(dataFolder)
-
 await stop()
+await benchPicks(dataFolder, 'bench')
+
 rmSync(dataFolder, { recursive: true, force: true })
