@@ -9,6 +9,7 @@ import { benchGoods } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
 import { benchLines } from './bench/lines.ts'
 import { benchPopups } from './bench/popups.ts'
+import { benchStock } from './bench/stock.ts'
 
 /** Measures the app on data of its own making and prints medians. */
 const site = await buildWhenOld()
@@ -20,6 +21,7 @@ owner.company = (await owner.call('company/createCompany', form)).id
 
 await benchApp(address, owner, 'bench')
 await benchGoods(address, owner, 'bench')
+await benchStock(address, owner)
 await benchLines(address, owner, 'bench')
 await benchPopups(dataFolder)
 
