@@ -10,6 +10,7 @@ import { PASSWORD } from './bench/browser.ts'
 import { benchLines } from './bench/lines.ts'
 import { benchPicks } from './bench/picks.ts'
 import { benchPopups } from './bench/popups.ts'
+import { benchStock } from './bench/stock.ts'
 
 /** Measures the app on data of its own making and prints medians. */
 const site = await buildWhenOld()
@@ -21,6 +22,7 @@ owner.company = (await owner.call('company/createCompany', form)).id
 
 await benchApp(address, owner, 'bench')
 await benchGoods(address, owner, 'bench')
+await benchStock(address, owner)
 await benchLines(address, owner, 'bench')
 await benchPopups(dataFolder)
 await stop()

@@ -55,8 +55,8 @@ const COLUMNS = `stock_order.id, no, stk_type, stock_order.state, stock_order.cr
 
 /** Serial numbers and batches that a line has moved tell how it was traced, whatever has become of its goods. */
 const LINES = `select move.orders, move.place, move.goods, goods.name, goods.data ->> '$.img' img, combination, unit, count,
-    scale, coalesce((select iif(max(sn) <> '', 1, 2) from pick where pick.company = move.company
-      and pick.orders = move.orders and pick.place = move.place), 0) trace
+    scale, (select iif(count(*) = 0, 0, iif(max(sn) <> '', 1, 2)) from pick where pick.company = move.company
+      and pick.orders = move.orders and pick.place = move.place) trace
   from stock_move move join goods on goods.company = move.company and goods.id = move.goods
   where move.company = :company and reversal = 0 and move.orders in (select value from json_each(:ids))
   order by move.orders, move.place`

@@ -61,9 +61,9 @@ export async function fillStock(owner: Caller): Promise<void> {
   })
   if (numbered.length) await into(main!._id, '样品锅具入库', numbered)
 
-  const query = { warehouseId: main!._id, stockNumSort: 'asc', pageSize: 100 }
+  const query = { warehouseId: main!._id, stockNumSort: 'desc', pageSize: 100 }
   const { data: stocked } = await owner.call<{ data: GoodsStock[] }>('stockv2/goods/listGoods', query)
-  const [scarce, plenty] = [stocked.filter(({ stock_num }) => stock_num > 0), stocked.slice(-5)]
+  const [plenty, usual, scarce] = [stocked.slice(0, 5), stocked.slice(30, 40), stocked.slice(-6)]
   const bounds = (goods: GoodsStock[], low: number, high: number) =>
     goods.map(({ _id, stock_num }) => ({
       goodsId: _id,
@@ -72,11 +72,7 @@ export async function fillStock(owner: Caller): Promise<void> {
     }))
   await owner.call('stockv2/warning/batchUpdateGoodsWarn', {
     datas: {
-      datas: [
-        ...bounds(scarce.slice(0, 6), 2, 9),
-        ...bounds(plenty, 0.1, 0.6),
-        ...bounds(scarce.slice(20, 30), 0.3, 3),
-      ],
+      datas: [...bounds(scarce, 2, 9), ...bounds(plenty, 0.1, 0.6), ...bounds(usual, 0.3, 3)],
     },
   })
 
