@@ -19,6 +19,7 @@ export {
 export { isTradeKind, tradeKinds, trades, type Trade } from '../src/common/orders/kinds.ts'
 export { allocate } from '../src/common/orders/settle.ts'
 export { allows, type RuleUser, type TradeAction } from '../src/common/orders/rules.ts'
+export { takingTotals } from '../src/common/orders/takings.ts'
 export { calculateRow, FormulaError } from '../src/common/rows/index.ts'
 export { feeTotal, ordersTotals, wholeYuan } from '../src/common/orders/totals.ts'
 export type { Orders, OrdersData, OrdersFee, OrdersLine, OrdersParty, TradeKind } from '../src/records/orders.ts'

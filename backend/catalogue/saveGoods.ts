@@ -48,8 +48,10 @@ function hiddenPrice(row: GoodsSku, stored: GoodsSku | undefined, before: GoodsD
   return isLinked ? scalePrice(piece, row.scale) : stored.bid_price
 }
 
+/** Lines of documents also tell the combination as text. */
+const LINES = ['trade_line', 'transfer_line']
 /** Everything that is kept by combination. */
-const BY_COMBINATION = ['party_price', 'stock', 'stock_move', 'batch', 'serial', 'trade_line']
+const BY_COMBINATION = ['party_price', 'stock', 'stock_move', 'batch', 'serial', ...LINES]
 /** Two values may have changed names with each other: marked ones are out of each other's way. */
 const MARK = '\u0001'
 
@@ -74,12 +76,14 @@ function renameCombinations(db: Database, company: string, goods: string, kept: 
     { company, goods, names, next: JSON.stringify(renamed.map(([, name]) => name)) },
   )
   if (taken) refuse(`已删除的规格“${taken.combination}”有出入库记录，请换一个名称`)
-  for (const [old, name] of renamed) {
-    db.run(
-      `update trade_line set data = json_set(data, '$.goods_spec', :name)
-       where company = :company and goods = :goods and combination = :old`,
-      { company, goods, old, name },
-    )
+  for (const table of LINES) {
+    for (const [old, name] of renamed) {
+      db.run(
+        `update ${table} set data = json_set(data, '$.goods_spec', :name)
+         where company = :company and goods = :goods and combination = :old`,
+        { company, goods, old, name },
+      )
+    }
   }
   for (const table of BY_COMBINATION) {
     for (const [old, name] of renamed) {

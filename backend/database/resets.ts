@@ -56,6 +56,9 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   batch: { stock: ALL },
   serial: { stock: ALL },
   pick: { stock: ALL },
+  transfer: { stock: ALL },
+  transfer_line: { stock: ALL },
+  stocktaking: { stock: ALL },
   // The accounts themselves stay, with what they were opened with.
   money_account: NEVER,
   money_order: { finance: ALL },

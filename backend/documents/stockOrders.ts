@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { dayOf, toTenths, toThousandths } from '../exact.ts'
+import { dayOf, times, toTenths, toThousandths } from '../exact.ts'
 import { amount, count, id, list, object, text, time } from '../input.ts'
 import { countLines } from '../ledgers/lines.ts'
 import type { Picks } from '../ledgers/picks.ts'
@@ -17,7 +17,8 @@ const day = z
     return moment ? dayOf(moment) : 0
   })
 
-const line = object({
+/** A goods line as all documents about stock send it. */
+export const stockLine = {
   goods_id: id,
   goods_sku_id: id,
   goods_img: text(500),
@@ -28,6 +29,9 @@ const line = object({
   goods_cnt: count,
   goods_price: z.preprocess((value) => value || 0, amount),
   remark: text(500),
+}
+const line = object({
+  ...stockLine,
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
   bnlist: list(
     object({ bn: text(100), bn_id: id, prod_date: day, expire_date: day, period_num: optional, quantity: count }),
@@ -51,7 +55,7 @@ export const stockForm = object({
 })
 type Form = z.infer<typeof stockForm>['data']
 
-const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number]): Picks => ({
+const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number], scale: number): Picks => ({
   ...(snlist && { serials: snlist }),
   ...(bnlist && {
     batches: bnlist.map(({ bn, bn_id, prod_date, expire_date, period_num, quantity }) => ({
@@ -60,7 +64,7 @@ const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number]): Picks => ({
       prodDay: prod_date,
       expireDay: expire_date,
       period: period_num ?? 0,
-      quantity: toThousandths(quantity),
+      base: times(scale, toThousandths(quantity)),
     })),
   }),
 })
@@ -81,7 +85,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     const sent = form.orders_goods[place]!
     return {
       ...one,
-      ...picksOf(sent),
+      ...picksOf(sent, one.scale),
       ...(!SOLD.includes(type) && { price: toTenths(sent.goods_price) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }

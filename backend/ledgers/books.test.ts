@@ -29,6 +29,9 @@ const TABLES = [
   'batch',
   'serial',
   'pick',
+  'transfer',
+  'transfer_line',
+  'stocktaking',
   'money_order',
   'settle_line',
   'money_account',
@@ -56,7 +59,7 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
   const goods = [
     { id: await shop.goods('水'), specs: [''], units: ['瓶', '箱'] },
     { id: await shop.goods('布', { ...shirt, sku_datas: colours }), specs: ['红', '蓝'], units: ['瓶', '箱'] },
-    { id: await shop.goods('奶', { trace_type: 2, bn_trace: true }), specs: [''], units: ['瓶'], trace: 2 },
+    { id: await shop.goods('奶', { trace_type: 2, bn_trace: true }), specs: [''], units: ['瓶', '箱'], trace: 2 },
     {
       id: await shop.goods('机', {
         trace_type: 1,
@@ -262,8 +265,65 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       () => call('stockv2/goods/deleteGoods', { goodsId: id, stockId: below(5) ? row.stock_id || 'none' : '' }),
     ])()
   }
+  const transfer = () =>
+    call('stockv2/transfer/saveOrders', {
+      data: {
+        orders_date: Date.now(),
+        out_warehouse_id: pick(warehouses),
+        into_warehouse_id: pick(warehouses),
+        orders_goods: form(lines(), {}).orders_goods,
+      },
+    })
+  const transferStep = () => {
+    const { id, state } = pick(
+      db.all<{ id: string; state: number }>('select id, state from transfer order by rowid desc limit 4'),
+    ) ?? { id: 'none', state: 0 }
+    // Mostly the next step, but any of them may be tapped too late.
+    const next = state < 2 ? ['approvedOrders', 'processOrders'][state]! : 'completeOrders'
+    const step = below(4) ? next : pick(['approvedOrders', 'processOrders', 'completeOrders', 'deleteOrders'])
+    return call(`stockv2/transfer/${step}`, { ordersId: id })
+  }
+  /** Counts some goods, in a warehouse that is not always locked for it. */
+  const count = async () => {
+    const warehouse_id = pick(warehouses)
+    const lock = (locked: boolean) => call('stockv2/warehouse/updateLock', { id: warehouse_id, locked })
+    if (below(4)) await lock(true)
+    const counted = lines().map((one) => ({ ...one, count: below(2) ? one.count : below(60) }))
+    try {
+      await call('stockv2/invetak/saveOrders', {
+        data: { orders_date: Date.now(), warehouse_id, orders_goods: form(counted, {}).orders_goods },
+      })
+      const sale = await call('salesv2/orders/saveOrders', { data: directSale(warehouse_id) }).catch(String)
+      return () => {
+        expect(sale).toContain('已锁定')
+        for (const { goods, spec } of counted) checkCount(warehouse_id, goods, spec, counted)
+      }
+    } finally {
+      await lock(false)
+    }
+  }
+  const checkCount = (warehouse: string, goods: string, spec: string, counted: ReturnType<typeof lines>) => {
+    const same = counted.filter((one) => one.goods === goods && one.spec === spec)
+    const pieces = same.reduce((all, one) => all + one.count * (one.unit === '箱' ? 12 : 1), 0)
+    const stock = db.one<{ quantity: number }>(
+      'select quantity from stock where warehouse = :warehouse and goods = :goods and combination = :spec',
+      { warehouse, goods, spec },
+    )
+    expect(stock?.quantity ?? 0).toBe(pieces * 1000)
+  }
+  const directSale = (targetWarehouseId: string) =>
+    form([{ goods: goods[0]!.id, count: 1, price: 2 }], parties.sales(), { targetWarehouseId })
   const undoStock = () =>
     call('stockv2/orders/deleteOrders', { ordersId: pick(ids('select id from stock_order order by rowid')) ?? 'none' })
+
+  const odd = (sql: string) => expect(db.all(sql)).toEqual([])
+  /** Batches and serial numbers add up to the stock. */
+  const checkTraces = () => {
+    odd(`select * from stock where goods = '${goods[2]!.id}' and quantity <> (
+      select coalesce(sum(quantity), 0) from batch where batch.goods = stock.goods and batch.warehouse = stock.warehouse)`)
+    odd(`select * from stock where goods = '${goods[3]!.id}' and quantity <> (select count(*) * 1000 from serial
+      where serial.goods = stock.goods and serial.warehouse = stock.warehouse and state = 1)`)
+  }
 
   const snapshot = () => JSON.stringify(TABLES.map((table) => db.all(`select * from ${table}`)))
   // Enough to sell from the start.
@@ -293,6 +353,7 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       ['stock out', () => stockForm(false)],
       ['settle', settle],
       ['settle', settle],
+      ['settle', settle],
       ['money step', moneyStep],
       ['money step', moneyStep],
       ['step', step],
@@ -300,28 +361,29 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       ['step', step],
       ['undo', undoStock],
       ['correct', correct],
+      ['transfer', transfer],
+      ['transfer step', transferStep],
+      ['transfer step', transferStep],
+      ['count', count],
     ] as const)
     const isChecked = round % EVERY === 0
     if (isChecked) before = snapshot()
+    let check: unknown
     try {
-      await run()
+      check = await run()
       done[name] = (done[name] ?? 0) + 1
     } catch (refusal) {
       const { message } = refusal as Error
       expect([round, name, message]).not.toContain('操作失败，请稍后再试')
       if (isChecked) expect(snapshot() === before, `${round}: ${name} was refused and changed something`).toBe(true)
     }
+    if (typeof check === 'function') check()
+    checkTraces()
     if (isChecked) expect([round, name, recount(db, company)]).toEqual([round, name, 0])
   }
   // Each kind of step has worked, not only been refused.
   const rare = Object.entries(done).filter(([, times]) => times < 10)
-  expect([Object.keys(done).length, rare]).toEqual([11, []])
-  const odd = (sql: string) => expect(db.all(sql)).toEqual([])
-  odd(`select * from stock where (select coalesce(sum(quantity), 0) from batch
-    where batch.goods = stock.goods and batch.warehouse = stock.warehouse) <> quantity and goods = '${goods[2]!.id}'`)
-  odd(
-    `select * from stock where (select count(*) * 1000 from serial where serial.goods = stock.goods and serial.warehouse = stock.warehouse and state = 1) <> quantity and goods = '${goods[3]!.id}'`,
-  )
+  expect([Object.keys(done).length, rare]).toEqual([14, []])
   // What each party owes is the same by its documents and by what is open.
   odd(`select party from (
     select party, sum(iif(kind like '%refund', -1, 1) * total) billed, sum(iif(kind like '%refund', -1, 1) * open) open

@@ -1,5 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
-import { dayOf, times, toCount } from '../exact.ts'
+import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import type { CountedLine } from './lines.ts'
 
@@ -14,8 +14,8 @@ export interface Picks {
     prodDay?: number
     expireDay?: number
     period?: number
-    /** In the unit of the line, in thousandths. */
-    quantity: number
+    /** In base units. */
+    base: number
   }[]
 }
 
@@ -39,7 +39,8 @@ const keep = (
 ) =>
   db.run(
     `insert into pick (company, orders, place, batch, sn, base, before)
-     values (:company, :orders, :place, :batch, :sn, :base, :before)`,
+     values (:company, :orders, :place, :batch, :sn, :base, :before)
+     on conflict do update set base = base + :base`, // the same batch can be entered twice
     { company, orders, place, batch: '', sn: '', before: '', ...pick },
   )
 
@@ -49,11 +50,15 @@ interface Serial {
   combination: string
 }
 
+/** Which pieces have moved nobody can tell but who picks them. */
+export const refuseSerial = ({ name }: CountedLine): never =>
+  refuse(`“${name}”按序列号管理，请在入库单、出库单中选择序列号后办理`)
+
 /** As many numbers as base units; each is once in stock, and leaves from where it lies. */
 export function pickSerials(where: Moving, line: CountedLine & Picks, base: number): void {
   const { db, company, now, warehouse, warehouseName, type } = where
   const { goods, combination, name } = line
-  if (where.unpicked) refuse(`“${name}”按序列号管理，请在入库单、出库单中选择序列号后办理`)
+  if (where.unpicked) refuseSerial(line)
   const numbers = (line.serials ?? []).map(({ sn }) => sn.trim()).filter(Boolean)
   if (numbers.length * 1000 !== Math.abs(base)) {
     refuse(`“${name}”需要${toCount(Math.abs(base))}个序列号，已选${numbers.length}个`)
@@ -118,7 +123,7 @@ function batchFor(
 
 export function pickBatches(where: Moving, line: CountedLine & Picks, base: number): void {
   const { db, company, warehouse, warehouseName } = where
-  const { goods, combination, name, scale } = line
+  const { goods, combination, name } = line
   const here = { company, warehouse, goods, combination }
   if (where.unpicked && !line.batches) {
     const batches = db.all<Batch>(
@@ -142,12 +147,10 @@ export function pickBatches(where: Moving, line: CountedLine & Picks, base: numb
     return
   }
   const picks = line.batches ?? []
-  const picked = picks.map(({ quantity }) => times(scale, quantity))
-  if (picked.reduce((all, one) => all + one, 0) !== Math.abs(base)) {
+  if (picks.reduce((all, one) => all + one.base, 0) !== Math.abs(base)) {
     refuse(`“${name}”的批次数量与${base > 0 ? '入库' : '出库'}数量不一致`)
   }
-  for (const [place, { id, no, prodDay = 0, expireDay = 0, period = 0 }] of picks.entries()) {
-    const amount = picked[place]!
+  for (const { id, no, prodDay = 0, expireDay = 0, period = 0, base: amount } of picks) {
     if (amount <= 0) refuse(`“${name}”的批次数量需大于零`)
     if (base > 0) {
       if (!no.trim()) refuse(`请填写“${name}”的批次号`)
@@ -223,9 +226,5 @@ export const batchesOf = (
       prodDay: prod_day,
       expireDay: expire_day,
       period,
-      quantity: base,
+      base,
     }))
-
-/** The day on which goods of a batch expire, from the day of their making; 0 when nothing is known. */
-export const expiryDay = (prodTime: number, period: number): number =>
-  prodTime && period ? dayOf(prodTime + period * 86_400_000) : 0

@@ -69,7 +69,12 @@ export function checkWarehouse({ db, company, member }: Mover, id: string, count
   return warehouse.name
 }
 
-const findStock = (db: Database, company: string, warehouse: string, { goods, combination }: CountedLine): Stock =>
+export const findStock = (
+  db: Database,
+  company: string,
+  warehouse: string,
+  { goods, combination }: CountedLine,
+): Stock =>
   db.one<Stock>(
     `select quantity, value, last_cost from stock
      where company = :company and warehouse = :warehouse and goods = :goods and combination = :combination`,

@@ -1,0 +1,23 @@
+import { action } from '../../call.ts'
+import {
+  batchQuery,
+  findBatch,
+  findSerial,
+  listBatches,
+  listSerials,
+  serialQuery,
+  traceQuery,
+} from '../../catalogue/traces.ts'
+
+export const listSerialNo = action({ access: 'member', input: serialQuery, run: listSerials })
+export const querySerialNo = action({ access: ['stock-into', 'stock-out'], input: traceQuery, run: findSerial })
+
+export const listBatch = action({
+  access: 'member',
+  input: batchQuery,
+  run(context, query) {
+    const { rows, total } = listBatches(context, query)
+    return { data: rows, total, ...(query.showGoods && { goods: rows[0]?.goods }) }
+  },
+})
+export const queryBatch = action({ access: ['stock-into', 'stock-out'], input: traceQuery, run: findBatch })

@@ -1,0 +1,191 @@
+import { z } from 'zod'
+import type { Database } from '../database/index.ts'
+import { dayOf, endOf, toCount } from '../exact.ts'
+import { id, list, object, oneOf, paging, text } from '../input.ts'
+import { page, type Page } from '../page.ts'
+import type { GoodsData } from '../shared.ts'
+
+/** Batches and serial numbers as pages read them. Only the stock ledger changes them. */
+
+interface Viewer {
+  db: Database
+  company: string
+  now: number
+}
+
+const state = z.preprocess((value) => Number(value) || 0, z.number().int())
+const where = { goodsId: id, warehouseId: id, goodsSkuId: text(200), keyword: text(100) }
+export const serialQuery = object({ ...paging, ...where, state })
+export const batchQuery = object({
+  ...paging,
+  /** The popup that spreads a quantity over the batches needs all of them. */
+  pageSize: paging.pageSize.unwrap().optional(),
+  ...where,
+  type: oneOf(['normal', 'expire']).optional().catch(undefined),
+  state,
+  sortField: list(text(30), 2).default([]),
+  showGoods: z.boolean().default(false),
+})
+export const traceQuery = object(where)
+
+/** The combination that a price row stands for; boxes and pieces of one article have rows of their own. */
+function combinationOf({ db, company }: Viewer, goods: string, sku: string): string | undefined {
+  if (!goods || !sku) return undefined
+  const row = db.one<{ data: string }>('select data from goods where company = :company and id = :goods', {
+    company,
+    goods,
+  })
+  const { spec_list = [], sku_datas = [] }: Partial<GoodsData> = row ? JSON.parse(row.data) : {}
+  if (!spec_list.length) return undefined
+  return sku_datas.find(({ sku_id }) => sku_id === sku)?.name || undefined
+}
+
+const CONDITIONS = `trace.company = :company and (:goodsId = '' or trace.goods = :goodsId)
+  and (:warehouseId = '' or trace.warehouse = :warehouseId)
+  and (:combination is null or trace.combination = :combination)`
+
+const parametersOf = (viewer: Viewer, { goodsId, warehouseId, goodsSkuId }: z.infer<typeof traceQuery>) => ({
+  company: viewer.company,
+  goodsId,
+  warehouseId,
+  combination: combinationOf(viewer, goodsId, goodsSkuId) ?? null,
+})
+
+interface SerialRow {
+  goods: string
+  name: string
+  spec: string | null
+  sn: string
+  combination: string
+  warehouse: string
+  state: number
+  create_time: number
+}
+
+/** A serial number is known by its goods and itself. */
+const serialId = ({ goods, sn }: Pick<SerialRow, 'goods' | 'sn'>): string => `${goods}-${sn}`
+
+const SERIALS = `from serial trace
+  join goods on goods.company = trace.company and goods.id = trace.goods
+  join warehouse on warehouse.company = trace.company and warehouse.id = trace.warehouse`
+
+export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>): Page {
+  const { db } = viewer
+  const { pageNo, pageSize, keyword, state } = query
+  const conditions = `${CONDITIONS} and (:state = 0 or trace.state = :state)
+    and (:keyword = '' or instr(lower(trace.sn), :keyword) or instr(goods.find, :keyword))`
+  const parameters = { ...parametersOf(viewer, query), state, keyword: keyword.toLowerCase() }
+  const rows = db.all<SerialRow>(
+    `select trace.goods, sn, combination, warehouse.name warehouse, trace.state, trace.create_time, goods.name,
+       goods.data ->> '$.spec' spec ${SERIALS} where ${conditions}
+     order by trace.create_time desc, trace.rowid desc limit :size offset :offset`,
+    { ...parameters, size: pageSize, offset: (pageNo - 1) * pageSize },
+  )
+  const { total } = db.one<{ total: number }>(`select count(*) total ${SERIALS} where ${conditions}`, parameters)!
+  return page(
+    rows.map((row) => ({
+      _id: serialId(row),
+      sn: row.sn,
+      state: row.state,
+      goods_id: row.goods,
+      goods_name: row.name,
+      goods_spec: row.combination || row.spec || '',
+      warehouse_name: row.warehouse,
+      create_time: row.create_time,
+    })),
+    total,
+  )
+}
+
+/** One number of a goods: where it is in stock only that warehouse finds it. */
+export function findSerial({ db, company }: Viewer, query: z.infer<typeof traceQuery>) {
+  const { goodsId: goods, warehouseId: warehouse, keyword: sn } = query
+  const found = db.one<{ sn: string; state: number }>(
+    `select sn, state from serial where company = :company and goods = :goods and sn = :sn
+       and (state <> 1 or warehouse = :warehouse)`,
+    { company, goods, sn, warehouse },
+  )
+  return found ?? { sn: '', state: 0 }
+}
+
+interface BatchRow {
+  id: string
+  no: string
+  quantity: number
+  state: number
+  prod_day: number
+  expire_day: number
+  period: number
+  goods: string
+  combination: string
+  warehouse: string
+  warehouse_name: string
+  create_time: number
+  record: string
+}
+
+const BATCHES = `from batch trace
+  join goods on goods.company = trace.company and goods.id = trace.goods
+  join warehouse on warehouse.company = trace.company and warehouse.id = trace.warehouse`
+const BATCH_COLUMNS = `trace.id, no, quantity, trace.state, prod_day, expire_day, period, trace.goods, combination,
+  trace.warehouse, warehouse.name warehouse_name, trace.create_time, goods.data record`
+
+function readBatch({ record, ...row }: BatchRow) {
+  const { name, code, img, unit, unit_list, stock_unit, spec }: GoodsData & { spec?: string } = JSON.parse(record)
+  return {
+    _id: row.id,
+    bn: row.no,
+    quantity: toCount(row.quantity),
+    state: row.state,
+    prod_date: endOf(row.prod_day),
+    expire_date: endOf(row.expire_day),
+    period_num: row.period,
+    goods_id: row.goods,
+    goods: { name, spec: row.combination || spec || '', code, img, unit, unit_list, stock_unit },
+    warehouse_id: row.warehouse,
+    warehouse_name: row.warehouse_name,
+    create_time: row.create_time,
+  }
+}
+
+const IS_EXPIRED = '(expire_day > 0 and expire_day < :today)'
+/** What the tabs of the popup show; "" is every batch there ever was. */
+const TYPES = {
+  '': 'true',
+  normal: `quantity > 0 and trace.state = 1 and not ${IS_EXPIRED}`,
+  expire: `quantity > 0 and (trace.state = 3 or ${IS_EXPIRED})`,
+}
+const STATES: Record<number, string> = {
+  1: `trace.state = 1 and not ${IS_EXPIRED}`,
+  2: `trace.state = 1 and ${IS_EXPIRED}`,
+  3: 'trace.state = 3',
+}
+
+export function listBatches(viewer: Viewer, query: z.infer<typeof batchQuery>) {
+  const { db, now } = viewer
+  const { pageNo, pageSize, keyword, type = '', state, sortField } = query
+  const conditions = `${CONDITIONS} and ${TYPES[type]} and ${STATES[state] ?? 'true'} and :today > 0
+    and (:keyword = '' or instr(lower(no), :keyword) or instr(goods.find, :keyword))`
+  const parameters = { ...parametersOf(viewer, query), today: dayOf(now), keyword: keyword.toLowerCase() }
+  const order = sortField[1] === 'asc' ? 'asc' : 'desc'
+  const rows = db.all<BatchRow>(
+    `select ${BATCH_COLUMNS} ${BATCHES} where ${conditions}
+     order by trace.create_time ${order}, trace.id ${order} limit :size offset :offset`,
+    { ...parameters, size: pageSize ?? -1, offset: pageSize ? (pageNo - 1) * pageSize : 0 },
+  )
+  const { total } = db.one<{ total: number }>(`select count(*) total ${BATCHES} where ${conditions}`, parameters)!
+  return { rows: rows.map(readBatch), total }
+}
+
+/** One batch by its number, with what it holds. */
+export function findBatch(viewer: Viewer, query: z.infer<typeof traceQuery>) {
+  const today = dayOf(viewer.now)
+  const row = viewer.db.one<BatchRow>(
+    `select ${BATCH_COLUMNS} ${BATCHES} where ${CONDITIONS} and no = :no
+     order by quantity > 0 desc, trace.create_time limit 1`,
+    { ...parametersOf(viewer, query), no: query.keyword },
+  )
+  if (!row) return { bn: '' }
+  const isExpired = row.expire_day > 0 && row.expire_day < today
+  return { ...readBatch(row), state: row.state === 1 && isExpired ? 2 : row.state }
+}

@@ -1,0 +1,113 @@
+import type { z } from 'zod'
+import { newId } from '../database/index.ts'
+import { part, toCount } from '../exact.ts'
+import { id, object, text, time } from '../input.ts'
+import type { CountedLine } from '../ledgers/lines.ts'
+import { nextNumber } from '../ledgers/numbers.ts'
+import { book, checkWarehouse, findStock, type Mover } from '../ledgers/stock.ts'
+import type { Page } from '../page.ts'
+import { refuse } from '../refuse.ts'
+import { takingTotals } from '../shared.ts'
+import {
+  countPicked,
+  listWarehouseOrders,
+  warehouseLines,
+  warehouseNames,
+  type warehouseQuery,
+} from './warehouseOrders.ts'
+import type { Viewer } from './who.ts'
+
+export const takingForm = object({
+  data: object({ orders_date: time, warehouse_id: id, remark: text(200), orders_goods: warehouseLines }),
+})
+
+/** Differences are booked in pieces: a shortage of one piece is no fraction of a box. */
+function inPieces({ db, company }: Mover, line: CountedLine, base: number): CountedLine {
+  const { unit } = db.one<{ unit: string }>(
+    `select data ->> '$.unit' unit from goods where company = :company and id = :goods`,
+    { company, goods: line.goods },
+  )!
+  return { ...line, unit, scale: 1000, count: base, base }
+}
+
+/** Sets the stock of the counted goods to what was counted, whatever the phone took the book stock to be. */
+export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): string {
+  const { db, company, account, member, now } = mover
+  const { orders_date, warehouse_id: warehouse, remark, orders_goods } = data
+  checkWarehouse(mover, warehouse, true)
+  const lines = countPicked(db, company, orders_goods)
+  const found = new Map<string, { line: CountedLine; difference: number }>()
+  const shown = lines.map((line, place) => {
+    if (line.base < 0) refuse(`“${line.name}”的实际数量不能小于0`)
+    const key = `${line.goods}\n${line.combination}`
+    const before = found.get(key)
+    const book = before ? 0 : findStock(db, company, warehouse, line).quantity
+    found.set(key, { line: before?.line ?? line, difference: (before?.difference ?? 0) + line.base - book })
+    return {
+      ...orders_goods[place]!,
+      stock_cnt: toCount(part(book, 1000, line.scale)),
+      scale: toCount(line.scale),
+      book: toCount(book),
+    }
+  })
+  const id = newId()
+  const no = nextNumber(db, company, 'PDD', now)
+  for (const type of [1, -5]) {
+    const sign = Math.sign(type)
+    const differing = [...found.values()].filter(({ difference }) => Math.sign(difference) === sign)
+    if (!differing.length) continue
+    book(mover, {
+      type,
+      warehouse,
+      lines: differing.map(({ line, difference }) => inPieces(mover, line, Math.abs(difference))),
+      source: { kind: 'invetak', id, no },
+      unpicked: true,
+      counting: true,
+    })
+  }
+  const { overage_money, shortage_money } = takingTotals(shown)
+  db.run(
+    `insert into stocktaking (company, id, no, warehouse, maker, create_time, orders_date, data)
+     values (:company, :id, :no, :warehouse, :account, :now, :orders_date, :data)`,
+    {
+      company,
+      id,
+      no,
+      warehouse,
+      account,
+      now,
+      orders_date,
+      data: JSON.stringify({
+        create_uname: member.name,
+        remark,
+        overage_money,
+        shortage_money,
+        orders_goods: shown,
+      }),
+    },
+  )
+  return id
+}
+
+/** Only what has not changed the stock yet can go. */
+export function deleteTaking({ db, company }: Mover, id: string): void {
+  if (!db.run('delete from stocktaking where company = :company and id = :id and state < 9', { company, id })) {
+    refuse('该盘点单已调整库存，不能作废')
+  }
+}
+
+export function listTakings({ db, company }: Viewer, query: z.infer<typeof warehouseQuery>): Page {
+  return listWarehouseOrders(db, company, 'stocktaking', query, (rows) => {
+    const names = warehouseNames(db, company)
+    return rows.map(({ id, no, warehouse, create_time, orders_date, state, data }) => ({
+      ...JSON.parse(data),
+      _id: id,
+      orders_no: no,
+      orders_date,
+      create_time,
+      state,
+      warehouse_id: warehouse,
+      warehouse_name: names.get(warehouse),
+    }))
+  })
+}

@@ -1,0 +1,113 @@
+import { beforeAll, expect, test } from 'vitest'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend } from '../testing.ts'
+
+const backend = testBackend()
+let shop: ReturnType<typeof shopOf>
+let company: string
+let milk: string
+let phone: string
+let [front, back] = ['', 'second']
+
+beforeAll(async () => {
+  const owner = await backend.owner()
+  company = owner.company
+  shop = shopOf(owner)
+  backend.db.run(`insert into warehouse (company, id, name, create_time) values (:company, :back, '二号仓', 1)`, {
+    company,
+    back,
+  })
+  front = (await shop.warehouses()).find(({ _id }: any) => _id !== back)._id
+  milk = await shop.goods('奶', { trace_type: 2, bn_trace: true })
+  phone = await shop.goods('手机', { trace_type: 1, sn_trace: true })
+})
+
+const into = (warehouse_id: string, goods: string, count: number, price: number, picks: object) =>
+  shop.call('stockv2/orders/intoOrders', {
+    data: {
+      orders_date: Date.now(),
+      stk_type: 9,
+      warehouse_id,
+      orders_goods: form([{ goods, count, price }], {}).orders_goods.map((line) => ({ ...line, ...picks })),
+    },
+  })
+const batchesIn = async (warehouseId: string) =>
+  (await shop.call('stockv2/trace/listBatch', { goodsId: milk, warehouseId, sortField: ['create_time', 'asc'] })).data
+
+test('a transfer takes batches along, oldest first, at what they cost', async () => {
+  await into(front, milk, 20, 5, {
+    bnlist: [
+      { bn: 'B2', expire_date: '2090-02-01', quantity: 12 },
+      { bn: 'B1', expire_date: '2090-01-01', quantity: 3 },
+      // A second batch of the same number and day is the same batch.
+      { bn: 'B1', expire_date: '2090-01-01', quantity: 5 },
+    ],
+  })
+  const ordersId = await shop.call('stockv2/transfer/saveOrders', {
+    data: {
+      orders_date: Date.now(),
+      out_warehouse_id: front,
+      into_warehouse_id: back,
+      orders_goods: form([{ goods: milk, count: 1, price: 99, unit: '箱' }], {}).orders_goods,
+    },
+  })
+  const step = (name: string) => shop.call(`stockv2/transfer/${name}`, { ordersId })
+  await expect(step('processOrders')).rejects.toThrow('状态已变更')
+  await step('approvedOrders')
+  await step('processOrders')
+  await expect(step('processOrders')).rejects.toThrow('状态已变更')
+  await expect(step('deleteOrders')).rejects.toThrow('已调拨')
+  const held = async (warehouse: string) => (await batchesIn(warehouse)).map(({ bn, quantity }: any) => [bn, quantity])
+  expect((await held(back)).sort()).toEqual([
+    ['B1', 8],
+    ['B2', 4],
+  ])
+  expect((await held(front)).sort()).toEqual([
+    ['B1', 0],
+    ['B2', 8],
+  ])
+  expect(backend.db.all('select quantity, value from stock where warehouse = :back', { back })).toEqual([
+    { quantity: 12_000, value: 60_000 },
+  ])
+  const [moved] = (await shop.call('stockv2/transfer/listOrders', { states: [2] })).data
+  expect(moved).toMatchObject({ state: 2, out_warehouse_name: '默认仓库', into_warehouse_name: '二号仓' })
+})
+
+test('a count needs a locked warehouse and sets the stock, whatever the phone took it to be', async () => {
+  const data = {
+    orders_date: Date.now(),
+    warehouse_id: back,
+    orders_goods: form([{ goods: milk, count: 10, price: 5 }], {}).orders_goods.map((line) => ({
+      ...line,
+      stock_cnt: 999,
+      diff_cnt: -989,
+    })),
+  }
+  await expect(shop.call('stockv2/invetak/saveOrders', { data })).rejects.toThrow('请先锁定仓库')
+  await shop.call('stockv2/warehouse/updateLock', { id: back, locked: true })
+  await shop.call('stockv2/invetak/saveOrders', { data })
+  const [taking] = (await shop.call('stockv2/invetak/listOrders')).data
+  expect(taking).toMatchObject({ state: 9, overage_money: 0, shortage_money: 1000 })
+  expect(taking.orders_goods[0]).toMatchObject({ stock_cnt: 12, goods_cnt: 10 })
+  await expect(shop.call('stockv2/invetak/deleteOrders', { ordersId: taking._id })).rejects.toThrow('不能作废')
+  const picked = { data: { ...data, orders_goods: form([{ goods: phone, count: 1, price: 5 }], {}).orders_goods } }
+  await expect(shop.call('stockv2/invetak/saveOrders', picked)).rejects.toThrow('序列号')
+  await shop.call('stockv2/warehouse/updateLock', { id: back, locked: false })
+})
+
+test('a serial or batch number is found where it lies, with or without blanks around it', async () => {
+  await into(front, phone, 2, 900, { snlist: [{ sn: ' SN1 ' }, { sn: 'SN2' }] })
+  const serial = async (keyword: string, warehouseId = front) =>
+    (await shop.call('stockv2/trace/querySerialNo', { warehouseId, goodsId: phone, keyword })).state
+  expect([await serial(' SN1'), await serial('SN1', back), await serial('SN9')]).toEqual([1, 0, 0])
+  const { data: rows } = await shop.call('stockv2/trace/listSerialNo', { warehouseId: front, state: 1, pageSize: 20 })
+  expect(rows.map(({ sn }: any) => sn).sort()).toEqual(['SN1', 'SN2'])
+  await into(front, milk, 1, 5, { bnlist: [{ bn: 'OLD', expire_date: '2020-01-01', quantity: 1 }] })
+  const found = await shop.call('stockv2/trace/queryBatch', { warehouseId: front, goodsId: milk, keyword: 'OLD ' })
+  expect(found).toMatchObject({ bn: 'OLD', state: 2, quantity: 1 })
+  const tab = async (type: string) =>
+    (await shop.call('stockv2/trace/listBatch', { warehouseId: front, goodsId: milk, type })).data.map(
+      ({ bn }: any) => bn,
+    )
+  expect([await tab('normal'), await tab('expire')]).toEqual([['B2'], ['OLD']])
+})

@@ -1,0 +1,67 @@
+import type { z } from 'zod'
+import type { Database } from '../database/index.ts'
+import { list, object, paging, text } from '../input.ts'
+import { countLines } from '../ledgers/lines.ts'
+import { refuseSerial } from '../ledgers/picks.ts'
+import { page, type Page } from '../page.ts'
+import { refuse } from '../refuse.ts'
+import { states } from './lists.ts'
+import { stockLine } from './stockOrders.ts'
+
+/** What transfers and stock-takings have alike: goods without picks, and a list by state. */
+
+export const warehouseLines = list(object(stockLine), 1000)
+
+/** Looks the goods of the lines up; serial numbers can be picked in the stock forms alone. */
+export function countPicked(db: Database, company: string, lines: z.infer<typeof warehouseLines>) {
+  if (!lines.length) refuse('未添加任何商品信息')
+  const counted = countLines(db, company, lines)
+  for (const line of counted) {
+    if (!line.goods) refuse(`请选择商品“${line.name}”`)
+    if (line.trace === 1 || line.trace === 3) refuseSerial(line)
+  }
+  return counted
+}
+
+export interface WarehouseRow {
+  id: string
+  no: string
+  warehouse: string
+  target?: string
+  create_time: number
+  orders_date: number
+  state: number
+  data: string
+}
+
+export const warehouseQuery = object({ ...paging, pageMode: text(20), states })
+
+/** One page of transfers or stock-takings, the newest first. */
+export function listWarehouseOrders(
+  db: Database,
+  company: string,
+  table: 'transfer' | 'stocktaking',
+  { states, lastId, pageNo, pageSize, totalCount }: z.infer<typeof warehouseQuery>,
+  read: (rows: WarehouseRow[]) => unknown[],
+): Page {
+  const conditions = `company = :company and (:states = '[]' or state in (select value from json_each(:states)))`
+  const next = `(create_time, id) < (select create_time, id from ${table} where company = :company and id = :lastId)`
+  const parameters = { company, states: JSON.stringify(states) }
+  const rows = db.all<WarehouseRow>(
+    `select * from ${table} where ${conditions} ${lastId && `and ${next}`}
+     order by create_time desc, id desc limit :size offset :offset`,
+    { ...parameters, lastId, size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
+  )
+  const total = lastId
+    ? totalCount
+    : db.one<{ total: number }>(`select count(*) total from ${table} where ${conditions}`, parameters)!.total
+  return page(read(rows), total)
+}
+
+/** Documents show a warehouse by its present name, a deleted one by its last. */
+export const warehouseNames = (db: Database, company: string): Map<string, string> =>
+  new Map(
+    db
+      .all<{ id: string; name: string }>('select id, name from warehouse where company = :company', { company })
+      .map(({ id, name }) => [id, name]),
+  )

@@ -1,0 +1,61 @@
+import { Decimal } from 'decimal.js'
+
+/** What was counted of a goods, beside what the books say. */
+export interface CountedGoods {
+  goods_id?: string
+  goods_spec?: string
+  goods_cnt?: number | string
+  /** For one unit, in cents. */
+  goods_price?: number | string
+  /** Base units in its unit. */
+  scale?: number
+  /** What the books say, in base units; of a goods on several lines the first one has it. */
+  book?: number
+}
+
+const exact = (value: unknown): Decimal => new Decimal(Number(value) || 0)
+const sum = (values: readonly Decimal[]): Decimal => values.reduce((all, one) => all.plus(one), exact(0))
+
+/** How far the lines of one goods are from the books, in the unit of the first. */
+function differenceOf(lines: readonly CountedGoods[]) {
+  const [{ scale, goods_price }] = lines as [CountedGoods]
+  const pieces = sum(
+    lines.map((line) =>
+      exact(line.goods_cnt)
+        .times(line.scale || 1)
+        .minus(exact(line.book)),
+    ),
+  )
+  const count = pieces.div(scale || 1)
+  return { count, money: count.abs().times(exact(goods_price)) }
+}
+
+/**
+ * What a stock-taking has found too much and too little, money in cents. Goods that were counted in boxes and in pieces
+ * are one: 2 boxes and 3 pieces are no difference to 27 pieces.
+ */
+export function takingTotals(lines: readonly CountedGoods[]) {
+  const goods = new Map<string, CountedGoods[]>()
+  for (const line of lines) {
+    const key = `${line.goods_id}\n${line.goods_spec}`
+    goods.set(key, [...(goods.get(key) ?? []), line])
+  }
+  const differences = [...goods.values()].map(differenceOf)
+  const more = differences.filter(({ count }) => count.greaterThan(0))
+  const less = differences.filter(({ count }) => count.lessThan(0))
+  const counts = (side: typeof more) =>
+    sum(side.map(({ count }) => count))
+      .toDecimalPlaces(3)
+      .toNumber()
+  const money = (side: typeof more) =>
+    sum(side.map((one) => one.money))
+      .toDecimalPlaces(1)
+      .toNumber()
+  return {
+    overage_count: counts(more),
+    overage_money: money(more),
+    /** 0 or below. */
+    shortage_count: counts(less),
+    shortage_money: money(less),
+  }
+}
