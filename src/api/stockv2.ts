@@ -10,6 +10,7 @@ import type {
   StockStats,
   StockStream,
 } from '@/records/stockGoods'
+import type { Batch, InvetakOrders, SerialNo, StockOrdersData, StockTransferOrders } from '@/records/stockForms'
 
 type Paged<T> = Promise<ApiReply<{ data: T[]; total: number }>>
 /** Lists are made for `pageRequest`, which adds the fields of paging. */
@@ -79,3 +80,31 @@ export const batchUpdateGoodsWarn = (datas: GoodsWarning[]) =>
 export const listStockOrders = pagedList<StockOrders>('stockv2/orders/listOrders')
 export const getStockOrders = (ordersId: string) => get<StockOrders>('stockv2/orders/getOrders', { ordersId })
 export const deleteStockOrders = (ordersId: string) => post('stockv2/orders/deleteOrders', { ordersId })
+
+export const intoStockOrders = (data: StockOrdersData) => post('stockv2/orders/intoOrders', { data })
+export const outStockOrders = (data: StockOrdersData) => post('stockv2/orders/outOrders', { data })
+
+/** Which goods are meant, where; `keyword` is a number. */
+export interface TraceQuery {
+  warehouseId: string
+  goodsId: string
+  goodsSkuId: string
+  keyword: string
+}
+export const querySerialNo = (query: TraceQuery) =>
+  get<{ sn: string; state: number }>('stockv2/trace/querySerialNo', query)
+export const listSerialNo = pagedList<SerialNo>('stockv2/trace/listSerialNo')
+export const queryBatch = (query: TraceQuery) => get<Batch>('stockv2/trace/queryBatch', query)
+/** Without fields of paging it answers all of them. */
+export const listBatch = pagedList<Batch>('stockv2/trace/listBatch')
+
+export const listStockTransferOrders = pagedList<StockTransferOrders>('stockv2/transfer/listOrders')
+export const saveStockTransferOrders = (data: object) => post('stockv2/transfer/saveOrders', { data, ordersId: '' })
+export const approvedStockTransferOrders = (ordersId: string) => post('stockv2/transfer/approvedOrders', { ordersId })
+export const processStockTransferOrders = (ordersId: string) => post('stockv2/transfer/processOrders', { ordersId })
+export const completeStockTransferOrders = (ordersId: string) => post('stockv2/transfer/completeOrders', { ordersId })
+export const deleteStockTransferOrders = (ordersId: string) => post('stockv2/transfer/deleteOrders', { ordersId })
+
+export const listInvetakOrders = pagedList<InvetakOrders>('stockv2/invetak/listOrders')
+export const saveInvetakOrders = (data: object) => post('stockv2/invetak/saveOrders', { data, ordersId: '' })
+export const deleteInvetakOrders = (ordersId: string) => post('stockv2/invetak/deleteOrders', { ordersId })

@@ -21,6 +21,8 @@ export interface TableColumn {
   /** Editing the cell recalculates the line. */
   inputTrigger?: boolean
   sum?: boolean
+  /** Too much reads "+2" in green, too little "-2" in red. */
+  signed?: boolean
   /** Row function that computes the column's own value. */
   valueFunc?: string
   /** Field that `refFieldFunc` computes whenever the line is recalculated. */

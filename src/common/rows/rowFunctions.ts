@@ -133,7 +133,9 @@ regFunc('bhTotalMoneyFunc', AMOUNT, (row) => roundTo(amount(row) / METRES_IN_YAR
 regFunc('bhMa2MiCntFunc', ['goods_cnt'], ({ goods_cnt }) => roundTo(METRES_IN_YARD * toNumber(goods_cnt), 2))
 regFunc('bhMiTotalMoneyFunc', AMOUNT, (row) => roundTo(amount(row) * METRES_IN_YARD, 2))
 
-regFunc('stPDDiffCntFunc', ['stock_cnt', 'goods_cnt'], (row) => toNumber(row.goods_cnt) - toNumber(row.stock_cnt))
+regFunc('stPDDiffCntFunc', ['stock_cnt', 'goods_cnt'], (row) =>
+  roundTo(toNumber(row.goods_cnt) - toNumber(row.stock_cnt), 3),
+)
 
 const leaves = (gross: number, part: number): number => rounded(exact(gross).minus(part), 2)
 

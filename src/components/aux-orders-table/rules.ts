@@ -97,7 +97,8 @@ export function traceFault(row: GoodsRow): string {
   const count = Math.abs(numberOf(row.goods_cnt))
   const isSerial = row.trace_type === 1 || row.trace_type === 3
   if (!count) return '行：数量必须大于0，请检查'
-  if (isSerial && (row.snlist?.length ?? 0) !== count) return '行：序列号数量不匹配，请检查'
+  // Each piece in a box has a number.
+  if (isSerial && (row.snlist?.length ?? 0) !== count * (row.scale || 1)) return '行：序列号数量不匹配，请检查'
   if (row.trace_type === 2 && !row.bnlist?.length) return '行, 批次数量不能为空，请检查'
   return ''
 }
@@ -110,13 +111,18 @@ const LEAST: Record<string, number> = { 40: 88, 35: 84, 30: 76, 25: 66, 20: 54, 
 const MOST_SQUEEZED = 0.72
 export const INDEX_WIDTH = 34
 
-/** Widths in px. The columns up to the line's total fit on the screen if that is possible; wide screens stretch all. */
+/**
+ * Widths in px. The columns up to the line's total fit on the screen if that is possible, else those up to what is
+ * counted; wide screens stretch all.
+ */
 export function columnWidths(columns: readonly TableColumn[], width: number): number[] {
   const room = Math.max(width - INDEX_WIDTH, 0)
   const wanted = columns.map((column) => (width * (Number(column.width) || 20)) / 100)
   const sum = (widths: readonly number[]) => widths.reduce((all, one) => all + one, 0)
-  const read = columns.findIndex(({ name }) => name === 'total_money') + 1 || columns.length
-  const fitting = room / sum(wanted.slice(0, read))
-  const factor = sum(wanted) < room ? room / sum(wanted) : fitting > MOST_SQUEEZED ? Math.min(fitting, 1) : 1
+  const fitting = ['total_money', 'diff_cnt', 'goods_cnt']
+    .map((end) => columns.findIndex(({ name }) => name === end) + 1)
+    .map((read) => room / sum(wanted.slice(0, read || columns.length)))
+    .find((factor) => factor > MOST_SQUEEZED)
+  const factor = sum(wanted) < room ? room / sum(wanted) : Math.min(fitting ?? 1, 1)
   return wanted.map((one, place) => Math.max(Math.floor(one * factor), LEAST[columns[place]!.width] ?? 0))
 }

@@ -1,0 +1,72 @@
+import dayjs from 'dayjs'
+import { Decimal } from 'decimal.js'
+import { formatStockNumText } from '@/common/goodsUtils'
+import type { Batch, BatchPick } from '@/records/stockForms'
+
+const DAY = 86_400_000
+type Date = number | string | undefined
+
+/** A batch of today, good for a year. */
+export const newBatch = (): BatchPick => ({
+  bn: dayjs().format('YYYYMMDD'),
+  prod_date: Date.now(),
+  period_num: 365,
+  expire_date: Date.now() + 365 * DAY,
+  quantity: 1,
+})
+
+const timeOf = (date: Date): number => (date ? dayjs(date).valueOf() : 0)
+
+/** Made on 2024-01-01 and good for 30 days: until 2024-01-31. */
+export const expiryOf = ({ prod_date, period_num, expire_date }: BatchPick): Date =>
+  prod_date && Number(period_num) > 0 ? dayjs(prod_date).add(Number(period_num), 'day').valueOf() : expire_date
+
+/** Whole days until the batch expires. */
+export const daysLeft = ({ expire_date }: BatchPick): number =>
+  Math.max(0, Math.floor((timeOf(expire_date) - Date.now()) / DAY))
+export const isExpired = ({ expire_date }: BatchPick): boolean => !!expire_date && timeOf(expire_date) < Date.now()
+
+/** A batch in stock as a line may take from it: only whole units of the line, nothing in a unit that it has not. */
+export function batchRow(batch: Batch, unit: string): BatchPick {
+  const { unit_list } = batch.goods
+  const scale = unit_list.find((entry) => entry.unit === unit)?.scale ?? Infinity
+  const { prod_date, expire_date } = batch
+  return {
+    bn: batch.bn,
+    bn_id: batch._id,
+    prod_date,
+    expire_date,
+    period_num: batch.period_num || (prod_date && expire_date ? Math.floor((expire_date - prod_date) / DAY) : 0),
+    quantity: 0,
+    __max_quantity: new Decimal(batch.quantity).div(scale).floor().toNumber(),
+    __max_quantity_text: formatStockNumText(batch.quantity, unit_list, unit),
+  }
+}
+
+/** Takes the wanted quantity from the batches in their order: 8 of 5, 2 and 10 are 5, 2 and 1. */
+export function spread(rows: readonly BatchPick[], wanted: number): BatchPick[] {
+  let left = wanted
+  return rows.map((row) => {
+    const quantity = Math.max(0, Math.min(row.__max_quantity ?? 0, left))
+    left -= quantity
+    return { ...row, quantity }
+  })
+}
+
+export interface PickedBatches {
+  quantity: number
+  list: BatchPick[]
+}
+
+/** What the rows come to; throws what the user has to mend. */
+export function pickedBatches(rows: readonly BatchPick[], unit: string, most?: number): PickedBatches {
+  const list = rows
+    .map((row) => ({ ...row, quantity: Number(row.quantity) || 0, unit }))
+    .filter(({ quantity }) => quantity > 0)
+  const quantity = list.reduce((all, row) => all.plus(row.quantity), new Decimal(0)).toNumber()
+  if (!quantity) throw new Error('批次总数量必须大于0')
+  const unnamed = list.findIndex(({ bn }) => !bn.trim())
+  if (unnamed >= 0) throw new Error(`#${unnamed + 1}：批次号不能为空 `)
+  if (most !== undefined && quantity > (most || 1)) throw new Error(`总数量不能超过${most || 1} ${unit}`)
+  return { quantity, list }
+}

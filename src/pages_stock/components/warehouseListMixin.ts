@@ -1,0 +1,58 @@
+import { ref } from 'vue'
+import { common } from '@/common/common'
+import type { ApiReply } from '@/common/http'
+import { pageMixin } from '@/common/mixins/pageMixin'
+import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
+import type { PermissionCode } from '@/common/permissions'
+import { $hasPermission } from '@/common/plugin/authorize'
+import { messages, onLoad, onPullDown, onReachBottom, pages, usePage } from '@/host'
+import { appStore } from '@/store'
+
+interface WarehouseList {
+  /** "stock-transfer" or "stock-invetak" */
+  right: 'stock-transfer' | 'stock-invetak'
+  tabs: readonly { name: string; states: readonly number[] }[]
+  list(query: { states: readonly number[] }, options?: { hideLoading?: boolean }): Promise<ApiReply>
+  remove(ordersId: string): Promise<unknown>
+}
+
+/** What the lists of transfers and stock-takings do alike. */
+export function warehouseListMixin<Order extends { _id: string }>({ right, tabs, list, remove }: WarehouseList) {
+  const page = usePage()
+  pagePermissionMixin(`${right}-query` as PermissionCode)
+  const paged = pageMixin<Order>()
+  const tab = ref(0)
+
+  function load(mode: 'refresh' | 'append' = 'refresh') {
+    if (!appStore.hasLogin) return page.endPullDown()
+    if (mode === 'refresh') page.scrollTo(0)
+    return paged.pageRequest(list, { states: tabs[tab.value]!.states }, mode)
+  }
+  onLoad(() => void load())
+  onPullDown(() => void load())
+  onReachBottom(() => void load('append'))
+
+  /** The order that is being changed: a second tap does nothing. */
+  const busy = ref('')
+  async function run(order: Order, action: (ordersId: string) => Promise<unknown>, done = '操作成功'): Promise<void> {
+    if (busy.value) return
+    busy.value = order._id
+    try {
+      await action(order._id)
+      common.msg(done, 1500, false, 'success')
+      setTimeout(() => page.isOpen() && load(), 500)
+    } catch {
+      // told by the request layer
+    }
+    busy.value = ''
+  }
+
+  async function voidOrder(order: Order): Promise<void> {
+    if (!$hasPermission(`${right}-delete`)) return common.msg('无删除操作权限')
+    const { confirmed } = await messages.ask({ title: '提示', content: '确定要删除该订单？' })
+    if (confirmed) await run(order, remove)
+  }
+  const create = () => pages.push('./orders-create', { refreshData: () => load() })
+
+  return { ...paged, tab, load, busy, run, voidOrder, create }
+}
