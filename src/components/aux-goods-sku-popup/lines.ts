@@ -34,6 +34,7 @@ const COPIED = [
   'volume',
   'unit_type',
   'trace_type',
+  'unit_list',
 ] as const
 
 /** One of the chosen unit and spec, at the price of the chosen kind or else the plain one. */
