@@ -124,5 +124,8 @@ export function columnWidths(columns: readonly TableColumn[], width: number): nu
     .map((read) => room / sum(wanted.slice(0, read || columns.length)))
     .find((factor) => factor > MOST_SQUEEZED)
   const factor = sum(wanted) < room ? room / sum(wanted) : Math.min(fitting ?? 1, 1)
-  return wanted.map((one, place) => Math.max(Math.floor(one * factor), LEAST[columns[place]!.width] ?? 0))
+  return wanted.map((one, place) => {
+    const { width, label } = columns[place]!
+    return Math.max(Math.floor(one * factor), LEAST[width] ?? 0, label.length * 13 + 12)
+  })
 }

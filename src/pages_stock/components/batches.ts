@@ -15,16 +15,15 @@ export const newBatch = (): BatchPick => ({
   quantity: 1,
 })
 
-const timeOf = (date: Date): number => (date ? dayjs(date).valueOf() : 0)
-
 /** Made on 2024-01-01 and good for 30 days: until 2024-01-31. */
 export const expiryOf = ({ prod_date, period_num, expire_date }: BatchPick): Date =>
   prod_date && Number(period_num) > 0 ? dayjs(prod_date).add(Number(period_num), 'day').valueOf() : expire_date
 
-/** Whole days until the batch expires. */
+/** Days until the batch expires; it is good for all of its last day. */
 export const daysLeft = ({ expire_date }: BatchPick): number =>
-  Math.max(0, Math.floor((timeOf(expire_date) - Date.now()) / DAY))
-export const isExpired = ({ expire_date }: BatchPick): boolean => !!expire_date && timeOf(expire_date) < Date.now()
+  expire_date ? Math.max(0, dayjs(expire_date).startOf('day').diff(dayjs().startOf('day'), 'day')) : 0
+export const isExpired = ({ expire_date }: BatchPick): boolean =>
+  !!expire_date && dayjs(expire_date).endOf('day').valueOf() < Date.now()
 
 /** A batch in stock as a line may take from it: only whole units of the line, nothing in a unit that it has not. */
 export function batchRow(batch: Batch, unit: string): BatchPick {

@@ -1,0 +1,82 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import type { Batch, BatchPick } from '@/records/stockForms'
+import { batchRow, daysLeft, expiryOf, isExpired, newBatch, pickedBatches, spread } from './batches'
+import { numbersInRow, serialsFault, withSerials } from './serials'
+import { inPieces } from './traced'
+
+const picks = (...numbers: string[]) => numbers.map((sn) => ({ sn, remark: '' }))
+const UNITS = [
+  { unit: '个', scale: 1 },
+  { unit: '箱', scale: 12 },
+]
+
+test('a number that is there already, or twice in one text, is added once', () =>
+  expect(withSerials(picks('SN1'), 'SN1,SN2,,SN2,SN3'.split(','))).toEqual(picks('SN1', 'SN2', 'SN3')))
+
+test.each<[string, string, number, string[]]>([
+  ['A', '8', 3, ['A8', 'A9', 'A10']],
+  ['', '0009', 2, ['0009', '0010']],
+  ['', '99999999999999999998', 3, ['99999999999999999998', '99999999999999999999', '100000000000000000000']],
+  ['', 'A8', 2, []],
+  ['', '', 2, []],
+  ['', '8', 0, []],
+  ['', '8', -1, []],
+  ['', '8', 1e9, []],
+])('from %s%s on, %d numbers', (prefix, start, count, numbers) =>
+  expect(numbersInRow(prefix, start, count)).toEqual(numbers),
+)
+
+test.each<[string[], number | undefined, number | undefined, string]>([
+  [[], undefined, undefined, '请添加序列号'],
+  [['SN1', ''], undefined, undefined, '序列号不能为空'],
+  [['SN1', ' SN1'], undefined, undefined, '序列号重复：SN1'],
+  [['1', '2', '3'], 2, undefined, '最多允许添加2个序列号'],
+  [['1', '2', '3'], 12, 2, '序列号个数需为2的倍数'],
+  [['1', '2', '3'], undefined, undefined, ''],
+])('%j with at most %s by %s: %s', (numbers, most, step, fault) =>
+  expect(serialsFault(picks(...numbers), most, step)).toBe(fault),
+)
+
+const row = (most: number): BatchPick => ({ bn: `B${most}`, quantity: 0, __max_quantity: most })
+test.each<[number, number[], number[]]>([
+  [8, [5, 2, 10], [5, 2, 1]],
+  [5, [0, 3], [0, 3]],
+])('%d are spread over batches of %j', (wanted, held, taken) =>
+  expect(spread(held.map(row), wanted).map(({ quantity }) => quantity)).toEqual(taken),
+)
+
+test('a line in boxes takes whole boxes from a batch, and nothing in a unit that the goods no longer has', () => {
+  const batch = { _id: 'b', bn: 'B1', quantity: 30, goods: { unit_list: UNITS } } as Batch
+  expect(batchRow(batch, '箱')).toMatchObject({ bn_id: 'b', __max_quantity: 2, __max_quantity_text: '2箱6个' })
+  expect(batchRow(batch, '桶').__max_quantity).toBe(0)
+})
+
+test('batches come to a quantity within what the document leaves', () => {
+  const rows = [
+    { bn: 'B1', quantity: 8 },
+    { bn: '', quantity: 0 },
+    { bn: 'B2', quantity: 1 },
+  ]
+  expect(pickedBatches(rows, '箱')).toMatchObject({ quantity: 9, list: [{ bn: 'B1' }, { bn: 'B2', unit: '箱' }] })
+  expect(() => pickedBatches(rows, '箱', 8)).toThrow('总数量不能超过8 箱')
+  expect(() => pickedBatches([{ bn: 'B1', quantity: 0 }], '箱')).toThrow('批次总数量必须大于0')
+  expect(() => pickedBatches([{ bn: ' ', quantity: 1 }], '箱')).toThrow('#1：批次号不能为空')
+})
+
+test('a batch is good for all of its last day', () => {
+  const day = (ahead: number) => ({ bn: '', quantity: 1, expire_date: dayjs().add(ahead, 'day').format('YYYY-MM-DD') })
+  expect([daysLeft(newBatch()), daysLeft(day(1)), daysLeft(day(0)), daysLeft(day(-1))]).toEqual([365, 1, 0, 0])
+  expect([isExpired(day(0)), isExpired(day(-1))]).toEqual([false, true])
+  const expiry = expiryOf({ bn: '', quantity: 1, prod_date: '2024-01-01', period_num: 30 })
+  expect(dayjs(expiry).format('YYYY-MM-DD')).toBe('2024-01-31')
+})
+
+test('goods with serial numbers are counted in pieces', () => {
+  const line = { goods_cnt: 2, goods_price: 120, goods_unit: '箱', trace_type: 1 }
+  expect(inPieces(line, { unit: '箱', unit_list: UNITS })).toMatchObject({
+    goods_cnt: 24,
+    goods_price: 10,
+    goods_unit: '个',
+  })
+})
