@@ -91,31 +91,20 @@ export interface TraceQuery {
   goodsSkuId: string
   keyword: string
 }
-interface Rows<T> {
-  data: T[]
-  total: number
-}
 export const querySerialNo = (query: TraceQuery) =>
   get<{ sn: string; state: number }>('stockv2/trace/querySerialNo', query)
-export const listSerialNo = (query: TraceQuery & { state: number }) =>
-  get<Rows<SerialNo>>('stockv2/trace/listSerialNo', query, { hideLoading: true })
+export const listSerialNo = pagedList<SerialNo>('stockv2/trace/listSerialNo')
 export const queryBatch = (query: TraceQuery) => get<Batch>('stockv2/trace/queryBatch', query)
-export const listBatch = (query: TraceQuery & { type: 'normal' | 'expire' }) =>
-  get<Rows<Batch>>('stockv2/trace/listBatch', { ...query, sortField: ['create_time', 'asc'], showGoods: true })
+/** Without fields of paging it answers all of them. */
+export const listBatch = pagedList<Batch>('stockv2/trace/listBatch')
 
-interface StatesQuery {
-  states: readonly number[]
-}
-type Options = { hideLoading?: boolean }
-export const listStockTransferOrders = (query: StatesQuery, options?: Options) =>
-  get<Rows<StockTransferOrders>>('stockv2/transfer/listOrders', query, options)
+export const listStockTransferOrders = pagedList<StockTransferOrders>('stockv2/transfer/listOrders')
 export const saveStockTransferOrders = (data: object) => post('stockv2/transfer/saveOrders', { data, ordersId: '' })
 export const approvedStockTransferOrders = (ordersId: string) => post('stockv2/transfer/approvedOrders', { ordersId })
 export const processStockTransferOrders = (ordersId: string) => post('stockv2/transfer/processOrders', { ordersId })
 export const completeStockTransferOrders = (ordersId: string) => post('stockv2/transfer/completeOrders', { ordersId })
 export const deleteStockTransferOrders = (ordersId: string) => post('stockv2/transfer/deleteOrders', { ordersId })
 
-export const listInvetakOrders = (query: StatesQuery, options?: Options) =>
-  get<Rows<InvetakOrders>>('stockv2/invetak/listOrders', query, options)
+export const listInvetakOrders = pagedList<InvetakOrders>('stockv2/invetak/listOrders')
 export const saveInvetakOrders = (data: object) => post('stockv2/invetak/saveOrders', { data, ordersId: '' })
 export const deleteInvetakOrders = (ordersId: string) => post('stockv2/invetak/deleteOrders', { ordersId })
