@@ -22,7 +22,7 @@ test('an order goes its whole way from the list, one step back, and gets a fee a
       data: form([{ goods: '', count: 2, price }], { store_id: party }),
     })
   await save(other, 5)
-  const ordersId = await save(store_id, 10)
+  await save(store_id, 10)
   await login(page, server, owner.username)
   await openPage(page, '/pages_sales/orders/orders-list')
   await expect(cards(page)).toHaveCount(2)
@@ -31,13 +31,10 @@ test('an order goes its whole way from the list, one step back, and gets a fee a
 
   await shown(page).getByRole('tab', { name: '待审核' }).tap()
   await button('审核').tap()
-  await expect(card).toContainText('待出库')
-  // Words without goods move no stock.
-  await expect(button('出库')).toHaveCount(0)
-  await more(page, '复 制')
-  await page.getByRole('button', { name: '取消' }).tap()
-  await owner.call('salesv2/orders/deliverOrders', { ordersId })
-  await shown(page).getByRole('tab', { name: '全 部' }).tap()
+  // Words without goods have no stock to wait for.
+  await expect(card).toContainText('待发货')
+  await button('发货').tap()
+  await sheet(page, '标记发货完成').tap()
   await expect(card).toContainText('待签收')
   await button('完成').tap()
   await expect(card).toContainText('已完成')
