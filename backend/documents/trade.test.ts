@@ -240,3 +240,59 @@ test('a code finds the sales orders by which its goods have left', async () => {
   for (const code of ['', '690', '%']) expect(await found(code)).toEqual([])
   expect(await found('SN1', backend.member(owner, 'xcode-query'))).toEqual([])
 })
+
+test('goods that left in two parts come back one by one; what is learnt later changes what is owed', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const water = await shop.goods('水')
+  const [supplier_id, store_id] = [await shop.supplier('厂'), await shop.store('王')]
+  await call('purchasev2/orders/saveOrders', {
+    data: form([{ goods: water, count: 9, price: 3 }], { supplier_id }, { targetWarehouseId: warehouse_id }),
+  })
+  const ordersId = await call('salesv2/orders/saveOrders', {
+    data: form([{ goods: water, count: 5, price: 10 }], { store_id }, { remark: '急' }),
+  })
+  const read = () => call('salesv2/orders/getOrders', { ordersId })
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  const part = {
+    orders_date: now,
+    stk_type: -1,
+    warehouse_id,
+    rel_orders_type: 'sales',
+    rel_orders_id: ordersId,
+    orders_goods: form([{ goods: water, count: 2, price: 10 }], {}).orders_goods,
+  }
+  await call('stockv2/orders/outOrders', { data: part })
+  await call('salesv2/orders/applyStockOrders', { ordersId, warehouseId: warehouse_id })
+
+  const { stock_orders_ids: ids, stock_orders } = await read()
+  const named = (ordersIds: string[]) => call('stockv2/orders/getSimpleOrdersList', { ordersIds })
+  expect(await named([...ids].reverse())).toEqual(
+    stock_orders.map(({ orders_id, orders_no }: any) => ({ _id: orders_id, orders_no })),
+  )
+  expect(await named([])).toEqual([])
+
+  const items = [{ name: '运费', value: 1250 }]
+  const party = { name: '王老板', contact: '', telephone: '138', address: '后门' }
+  const upDatas = [
+    { type: 'fee', items, totalAmt: 1 },
+    { type: 'cost', items: [{ name: '油费', value: 300 }], totalAmt: 300 },
+    { type: 'bizInfo', ...party },
+    { type: 'remark', remark: '' },
+  ]
+  await call('salesv2/orders/updateOrders', { ordersId, upDatas })
+  expect(await read()).toMatchObject({
+    orders_extend_fees: items,
+    orders_total_money: 6250,
+    unsettle_money: 6250,
+    orders_cost_money: 1800,
+    store: party,
+    remark: '',
+  })
+
+  await call('salesv2/orders/cancelOrders', { ordersId, type: 'stock', relOrdersId: ids[0] })
+  expect(await named(ids)).toMatchObject([{ _id: ids[1] }])
+  expect(await read()).toMatchObject({ state: 1, orders_goods: [{ stock_cnt: 3 }] })
+  await expect(call('salesv2/orders/updateOrders', { ordersId, upDatas })).rejects.toThrow('状态已变更')
+})
