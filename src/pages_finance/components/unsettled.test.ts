@@ -15,7 +15,15 @@ test.each([
   ['a part of the last', [10000, 5000], 12000, 0, [10000, 2000], [undefined, 3000], []],
   ['not the third', [10000, 5000, 3000], 15000, 0, [10000, 5000, undefined], [undefined, undefined, undefined], ['2']],
   ['what flows back makes it go further', [10000, -4000], 6000, 0, [-4000, 10000], [undefined, undefined], []],
-  ['the discount closes the last', [5000, 4000, 1000], 9000, 1000, [5000, 4000, undefined], [, , ,], []],
+  [
+    'the discount closes the last',
+    [5000, 4000, 1000],
+    9000,
+    1000,
+    [5000, 4000, undefined],
+    [undefined, undefined, undefined],
+    [],
+  ],
   ['the discount takes the rest', [10000], 9000, 1000, [9000], [1000], []],
   ['nothing marks nothing', [10000, 5000], 0, 0, [undefined, undefined], [undefined, undefined], []],
 ])('money reaches %s', (_, totals, money, discount, given, left, missed) => {
