@@ -28,6 +28,8 @@ export const config = {
     privacyUrl: `${host}/qv-app/privacy-agreement.html?t=${started}`,
   },
   download: { ios: '', android: '' },
+  /** Where others open the documents that are shared with them. */
+  shareBaseUrl: host,
   /** Open without a login. */
   user_auth_excludes: [
     'pages_auth/*',
