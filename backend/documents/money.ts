@@ -251,8 +251,16 @@ export interface MoneyRow {
 export const MONEY_COLUMNS = `id, kind, no, settle_type, biz_type, party, maker, create_time, orders_date, state, account,
   subject, transfer, amount, discount, used, data`
 
-export const readMoney = (row: MoneyRow) => ({
-  ...JSON.parse(row.data),
+/** On which side of the payment the party stands. */
+function sideOf({ kind, settle_type, party, biz_type }: MoneyRow, name: string) {
+  if (!party || kind === 'chargeoff') return {}
+  const side = kind === 'receipt' || settle_type === 51 ? 'payer' : 'payee'
+  return { [`${side}_id`]: party, [`${side}_type`]: biz_type, [`${side}_name`]: name }
+}
+
+const readRow = (row: MoneyRow, data: Record<string, any>) => ({
+  ...data,
+  ...sideOf(row, data.biz_name),
   _id: row.id,
   orders_no: row.no,
   orders_date: row.orders_date,
@@ -270,6 +278,7 @@ export const readMoney = (row: MoneyRow) => ({
   chargeoff_money: toCents(row.kind === 'chargeoff' ? row.amount : row.used),
   chargeoff_end: row.used > 0 && row.used === row.amount,
 })
+export const readMoney = (row: MoneyRow) => readRow(row, JSON.parse(row.data))
 
 /** A money document that has not been voided. */
 export function findMoney(db: Database, company: string, kind: MoneyRow['kind'], one: string): MoneyRow {

@@ -33,6 +33,7 @@ const TABLES = [
   'transfer_line',
   'stocktaking',
   'money_order',
+  'money_transfer',
   'settle_line',
   'money_account',
 ]
@@ -220,16 +221,53 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       },
     })
   }
+  const accounts = ['10', '12']
+  const daily = () => {
+    const isIncome = below(2) > 0
+    const party = below(2) ? { biz_type: 1, biz_id: pick(stores) } : {}
+    return call('finance/dailyacc/createOrders', {
+      data: {
+        orders_date: Date.now(),
+        settle_type: isIncome ? 51 : 50,
+        subject_id: isIncome ? '101' : pick(['201', '101']),
+        actual_money: below(9000) - 100,
+        account_id: pick(accounts),
+        ...party,
+      },
+    })
+  }
+  const moneyTransfer = () =>
+    call('finance/transfer/saveOrders', {
+      data: {
+        orders_date: Date.now(),
+        rec_orders_date: Date.now(),
+        account_id: pick(accounts),
+        rec_account_id: pick(accounts),
+        actual_money: below(9000),
+        fee_money: below(3) * 10 - 1,
+        fee_paytype: below(2),
+      },
+    })
+  /** Somebody counts the till, at times with a balance in mind that is no longer true. */
+  const adjust = async () => {
+    const id = pick(accounts)
+    const { balance } = await call('finance/account/getAccount', { id })
+    const data = { old_balance: balance + (below(4) ? 0 : 1), balance: below(90_000) / 10 }
+    return call('finance/account/modifyAccountBalance', { id, data })
+  }
   const moneyStep = () => {
-    const { id, kind } = pick(
-      db.all<{ id: string; kind: string }>('select id, kind from money_order order by rowid desc limit 20'),
-    ) ?? { id: 'none', kind: 'receipt' }
+    const { id, kind, transfer } = pick(
+      db.all<{ id: string; kind: string; transfer: string }>(
+        'select id, kind, transfer from money_order order by rowid desc limit 20',
+      ),
+    ) ?? { id: 'none', kind: 'receipt', transfer: '' }
     const step = pick([
       'approvedOrders',
       'approvedOrders',
       'deleteOrders',
-      ...(kind === 'chargeoff' ? [] : ['chargeOffOrders']),
+      ...(kind === 'receipt' || kind === 'payment' ? ['chargeOffOrders'] : []),
     ])
+    if (transfer && below(4)) return call(`finance/transfer/${step}`, { ordersId: transfer })
     return call(`finance/${kind}/${step}`, { ordersId: id })
   }
   const step = () => {
@@ -356,6 +394,10 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       ['settle', settle],
       ['money step', moneyStep],
       ['money step', moneyStep],
+      ['money step', moneyStep],
+      ['daily', daily],
+      ['money transfer', moneyTransfer],
+      ['adjust', adjust],
       ['step', step],
       ['step', step],
       ['step', step],
@@ -383,13 +425,25 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
   }
   // Each kind of step has worked, not only been refused.
   const rare = Object.entries(done).filter(([, times]) => times < 10)
-  expect([Object.keys(done).length, rare]).toEqual([14, []])
+  expect([Object.keys(done).length, rare]).toEqual([17, []])
   // What each party owes is the same by its documents and by what is open.
   odd(`select party from (
     select party, sum(iif(kind like '%refund', -1, 1) * total) billed, sum(iif(kind like '%refund', -1, 1) * open) open
     from trade where state > 0 group by party) sums
     where billed - (select coalesce(sum(iif(biz_type = 1, 1, -1) * iif(kind = 'receipt', 1, -1) * (amount + discount)), 0)
-      from money_order where money_order.party = sums.party and state = 1 and kind <> 'chargeoff')
+      from money_order where money_order.party = sums.party and state = 1 and kind in ('receipt', 'payment'))
     <> open - (select coalesce(sum(amount - used), 0) from money_order
       where money_order.party = sums.party and state = 1 and settle_type in (30, 40))`)
+
+  odd(`select transfer from money_order join money_transfer on money_transfer.id = transfer
+    where money_order.state <> money_transfer.state`)
+
+  // Without its documents all money is back where it was.
+  for (const { id, kind, transfer } of db.all<{ id: string; kind: string; transfer: string }>(
+    `select id, kind, transfer from money_order where state >= 0 and (transfer = '' or settle_type = 71)`,
+  )) {
+    await call(`finance/${transfer ? 'transfer' : kind}/deleteOrders`, { ordersId: transfer || id })
+  }
+  odd('select * from money_account where balance <> opening')
+  odd('select * from trade where (settled, discount, chargeoff) <> (0, 0, 0)')
 }, 120_000)

@@ -42,6 +42,18 @@ export function openBooks(db: Database, company: string, now: number): void {
   }
 }
 
+/** An account of the company's own. Its code begins with a letter: the phone takes a number for a built-in account. */
+export function addAccount(
+  db: Database,
+  account: { company: string; name: string; no: string; opening: number; now: number },
+): void {
+  db.run(
+    `insert into money_account (company, id, name, no, opening, balance, create_time)
+     values (:company, :id, :name, :no, :opening, :opening, :now)`,
+    { ...account, id: `a${newId()}` },
+  )
+}
+
 /** What a money document does to one trade document, in tenths of a cent and in the direction of that document. */
 export interface SettleLine {
   trade: string

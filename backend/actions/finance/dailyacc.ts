@@ -1,0 +1,40 @@
+import { action } from '../../call.ts'
+import { createDaily, dailyForm, findAlone, listDaily } from '../../documents/daily.ts'
+import { findMoney, moneyQuery, readMoney } from '../../documents/money.ts'
+import { id, object } from '../../input.ts'
+import { settle, unsettle } from '../../ledgers/money.ts'
+
+const one = object({ ordersId: id })
+
+export const createOrders = action({
+  access: 'incpay-orders-create',
+  writes: true,
+  input: dailyForm,
+  run: createDaily,
+})
+
+export const listOrders = action({
+  access: ['incpay-orders-query', 'account-query'],
+  input: moneyQuery,
+  run: listDaily,
+})
+
+export const getOrders = action({
+  access: 'incpay-orders-query',
+  input: one,
+  run: ({ db, company }, { ordersId }) => readMoney(findMoney(db, company, 'dailyacc', ordersId)),
+})
+
+export const approvedOrders = action({
+  access: 'incpay-orders-approve',
+  writes: true,
+  input: one,
+  run: (context, { ordersId }) => settle(context, findAlone(context, ordersId)),
+})
+
+export const deleteOrders = action({
+  access: 'incpay-orders-delete',
+  writes: true,
+  input: one,
+  run: (context, { ordersId }) => unsettle(context, findAlone(context, ordersId)),
+})

@@ -1,0 +1,87 @@
+import { computed, reactive, ref } from 'vue'
+import { common } from '@/common/common'
+import { confirm } from '@/common/confirm'
+import { constant } from '@/common/constant'
+import type { ApiReply } from '@/common/http'
+import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
+import type { PermissionCode } from '@/common/permissions'
+import { $hasPermission } from '@/common/plugin/authorize'
+import { getKeyValue } from '@/common/text'
+import { onLoad, pages, usePage } from '@/host'
+import type { MoneyRecord, SettledOrders } from '@/records/settle'
+
+/** One line of a document; `cents` is an amount, and the document's own amount stands out. */
+export interface Fact {
+  label: string
+  text?: string
+  cents?: number
+  isTotal?: boolean
+  open?(): unknown
+}
+
+interface Api<T> {
+  getOrders(id: string): Promise<ApiReply<T>>
+  approvedOrders(id: string): Promise<unknown>
+  deleteOrders(id: string): Promise<unknown>
+}
+
+/** What the pages of all money documents do: read one, approve it, delete it. */
+export function financeDetailMixin<T extends MoneyRecord>(
+  right: string,
+  api: Api<T>,
+  named = (record: T): T => record,
+) {
+  const own = (name: string) => `${right}-${name}` as PermissionCode
+  const page = usePage()
+  pagePermissionMixin(own('query'))
+  const ordersId = page.query.id || page.query.ordersId || ''
+  const detail = ref<T>()
+  const failed = ref(false)
+
+  async function fetchData() {
+    failed.value = false
+    try {
+      const { data } = await api.getOrders(ordersId)
+      detail.value = named(data)
+    } catch {
+      failed.value = !detail.value // told by the request layer
+    }
+  }
+  onLoad(fetchData)
+
+  async function approvedOrders() {
+    if (!(await confirm({ title: '审核提示', content: '请仔细核对金额及明细项，是否通过？' }))) return
+    await api.approvedOrders(ordersId)
+    common.msg('单据已审核通过')
+    page.opener.emit('refreshData')
+    common.delay(500, fetchData)
+  }
+
+  async function deleteOrders() {
+    if (!(await confirm('确定要删除该单据？'))) return
+    await api.deleteOrders(ordersId)
+    common.msg('单据已删除')
+    page.opener.emit('refreshData')
+    page.leave()
+  }
+
+  /** Opens a document that this one names, by its kind or else by what settles it. */
+  function toOrdersPage({ orders_type, orders_id, _id, settle_type }: SettledOrders) {
+    const type = settle_type ?? detail.value?.settle_type
+    const kind = orders_type || getKeyValue(constant.SETTLE_TYPES, type, 'value', 'refOrdersType')
+    const url: string = getKeyValue(constant.ORDERS_TYPES, kind, 'type', 'detailUrl')
+    if (url) void pages.push(`${url}?id=${orders_id || _id}`)
+  }
+
+  /** What the frame of the page shows and offers. */
+  const frame = reactive({
+    detail,
+    failed,
+    mayApprove: computed(() => detail.value?.state === 0 && $hasPermission(own('approve'))),
+    mayDelete: $hasPermission(own('delete')),
+    onRetry: fetchData,
+    onApprove: approvedOrders,
+    onRemove: deleteOrders,
+  })
+  return { ordersId, detail, frame, toOrdersPage }
+}

@@ -1,0 +1,63 @@
+import { common } from '@/common/common'
+import { confirm } from '@/common/confirm'
+import type { ApiReply } from '@/common/http'
+import { pageMixin } from '@/common/mixins/pageMixin'
+import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
+import type { PermissionCode } from '@/common/permissions'
+import { onPullDown, onReachBottom, usePage } from '@/host'
+import type { MoneyRecord } from '@/records/settle'
+import { appStore } from '@/store'
+import { ownNames } from './names'
+
+type Action = () => Promise<unknown>
+interface Request {
+  fetch(query: object, options?: { hideLoading?: boolean }): Promise<ApiReply>
+  query: object
+}
+
+/** What all lists of money documents do: load page by page, and ask before a document is approved or voided. */
+export function financeListMixin<T extends MoneyRecord>(permission: PermissionCode, request: () => Request) {
+  const page = usePage()
+  pagePermissionMixin(permission)
+  const { dataList, dataLoading, dataFailed, loadMoreType, pageRequest } = pageMixin<T>({
+    formatDatas: (rows) => rows.map(ownNames) as T[],
+  })
+
+  async function fetchDataList(mode: 'append' | 'refresh' = 'append') {
+    if (!appStore.hasLogin) return page.endPullDown()
+    const { fetch, query } = request()
+    await pageRequest(fetch, query, mode)
+  }
+  const refresh = () => fetchDataList('refresh')
+  onPullDown(refresh)
+  onReachBottom(() => fetchDataList())
+
+  async function runAsked(question: Parameters<typeof confirm>[0], action: Action, then?: () => unknown) {
+    if (!(await confirm(question))) return
+    await action()
+    common.msg('操作完成')
+    if (then) common.delay(500, then)
+  }
+
+  return {
+    dataList,
+    dataLoading,
+    dataFailed,
+    loadMoreType,
+    refresh,
+    showApprovedModal: (action: Action) =>
+      runAsked({ title: '审核提示', content: '请仔细核对单据信息，是否通过审核？' }, action, refresh),
+    showChargeoffModal: (action: Action) =>
+      runAsked(
+        { title: '核销提示', content: '将自动核销该业务方单据，是核销？', confirmText: '立即核销' },
+        action,
+        refresh,
+      ),
+    /** The row goes at once, the others stay where they are. */
+    showDeleteModal: (id: string, action: Action) =>
+      runAsked('确定要作废该单据？', async () => {
+        await action()
+        dataList.value = dataList.value.filter(({ _id }) => _id !== id)
+      }),
+  }
+}

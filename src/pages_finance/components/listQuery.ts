@@ -1,0 +1,23 @@
+/** What other pages want to see in a list of money documents. */
+export function givenFilter(query: Record<string, string | undefined>): Record<string, unknown> {
+  const { settleType, accId, subjectId, startDay, endDay, filters } = query
+  const days = [startDay, endDay].map((day) => (day ? Number(day) : NaN))
+  return {
+    ...(settleType && { settleType: Number(settleType) }),
+    ...(accId && { accountId: accId }),
+    ...(subjectId && { subjectId }),
+    ...(days.every(Number.isFinite) && { startDay: days[0], endDay: days[1] }),
+    ...givenObject(filters),
+  }
+}
+
+/** Statements name the party by its kind. An unreadable wish is none. */
+function givenObject(text = ''): Record<string, unknown> {
+  try {
+    const filter = JSON.parse(text)
+    if (!filter || typeof filter !== 'object') return {}
+    return { ...filter, bizId: filter.bizId || filter.storeId || filter.supplierId || '' }
+  } catch {
+    return {}
+  }
+}
