@@ -5,7 +5,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import sharp from 'sharp'
 import { createAccount } from './accounts/accounts.ts'
 import { hashPassword } from './accounts/passwords.ts'
+import { signUp } from './caller.ts'
 import { startServer } from './server.ts'
+import { form } from './shopTesting.ts'
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'quovix-'))
 let server: Awaited<ReturnType<typeof startServer>>
@@ -139,4 +141,43 @@ test('strangers get little room, and nobody may nest deeper than any form', asyn
   for (const path of ['/file/%', '/file/%E0%A4%A', '/%', '/qv-app/%', '/file/']) {
     expect([path, (await fetch(server.address + path)).status]).toEqual([path, 404])
   }
+})
+
+test('a customer signs his order without a login, once, with a picture taken for it', async () => {
+  const owner = await signUp(server.db, { username: 'seller', password: 'right1', nickname: '' })
+  owner.company = (await owner.call('company/createCompany', { name: '测试商行', contact: '老板', trade: 10 })).id
+  const { call } = owner
+  const data = form([{ goods: '', count: 1, price: 1 }], { store_id: 'walkin' })
+  const draft = (): Promise<string> => call('salesv2/orders/saveOrders', { data })
+  // Nothing of it comes from the stock, so it is ready to go at once.
+  const approved = async (id?: string) => {
+    const ordersId = id ?? (await draft())
+    await call('salesv2/orders/approvedOrders', { ordersId })
+    return ordersId
+  }
+  const ordersId = await draft()
+  const upload = async (path: string, body: BodyInit = new Uint8Array(picture)) =>
+    (await post(`/upload/${path}`, body)).json()
+  const file = (id: string) => `temp-sign-file/202701/${id}-3059.png`
+  const ask = async (action: string, data: object) =>
+    (await post('/call/tessel', JSON.stringify({ action: `salesv2/orders/${action}`, data }))).json()
+  const sign = (signUrl: string) => ask('signOrders', { ordersId, signUrl })
+  const refused = { code: 'uni-id-check-token-failed' }
+
+  expect(await upload(file(ordersId))).toMatchObject(refused)
+  await approved(ordersId)
+  expect(await upload(file('nobody'))).toMatchObject(refused)
+  expect(await upload(`temp-cloud-file/202701/${ordersId}-3059.png`)).toMatchObject(refused)
+  expect(await upload(file(ordersId), Buffer.from('1a45dfa3', 'hex'))).toMatchObject({ code: 'bad-data' })
+
+  const { fileID } = await upload(file(ordersId))
+  const foreign = await upload(file(await approved()))
+  for (const address of ['https://example.com/a.png', foreign.fileID, '']) {
+    expect(await sign(address)).toMatchObject({ code: 'bad-data' })
+  }
+  expect(await sign(fileID)).toMatchObject({ code: 0 })
+  expect((await ask('getOrdersWithShare', { ordersId })).data).toMatchObject({ state: 4, signature_url: fileID })
+  expect(await sign(fileID)).toMatchObject({ code: 'refused', message: '该订单已签收' })
+  expect(await upload(file(ordersId))).toMatchObject(refused)
+  expect((await post(`/upload/${file(await approved())}`, Buffer.alloc(2_000_000))).status).toBe(413)
 })

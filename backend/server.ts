@@ -13,6 +13,7 @@ import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase, StartFault } from './database/index.ts'
+import { orderToSign } from './documents/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
@@ -35,6 +36,7 @@ const KB = 1024
 const MOST_GUEST_ENVELOPE = 64 * KB
 const MOST_ENVELOPE = 4096 * KB
 const MOST_UPLOAD = 40 * 1024 * KB
+const MOST_SIGNATURE = 1024 * KB
 const MOST_AT_ONCE = 6
 /** How long a request may take to arrive: a picture over a slow line, but not for ever. */
 const PATIENCE = 120_000
@@ -57,7 +59,7 @@ async function signedOut(context: Context): Promise<Response> {
 
 interface Types {
   Bindings: HttpBindings | Http2Bindings
-  /** Set once a login was found. */
+  /** Who uploads: "" for a guest. */
   Variables: { account: string }
 }
 
@@ -127,28 +129,31 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
 
   /** How many uploads of each account are on their way: they lie in memory until they are whole. */
   const uploading = new Map<string, number>()
-  const signedIn: MiddlewareHandler<Types> = async (context, next) => {
+  const uploadPath = (context: Context) => decoded(context.req.path.slice('/upload/'.length))
+  const mayUpload: MiddlewareHandler<Types> = async (context, next) => {
     const session = findSession(db, tokenOf(context), Date.now())
-    if (!isLive(session)) return signedOut(context)
-    const { account } = session
-    const open = uploading.get(account) ?? 0
+    const account = isLive(session) ? session.account : ''
+    // A customer signs the order that was shared with him without any login.
+    const uploader = account || orderToSign(db, uploadPath(context) ?? '')
+    if (!uploader) return signedOut(context)
+    const open = uploading.get(uploader) ?? 0
     if (open >= MOST_AT_ONCE) {
       await swallow(context)
       return context.json(failed('refused', '正在上传的图片过多，请稍后再试'))
     }
     context.set('account', account)
-    uploading.set(account, open + 1)
+    uploading.set(uploader, open + 1)
     try {
       return await next()
     } finally {
-      const left = uploading.get(account)! - 1
-      if (left) uploading.set(account, left)
-      else uploading.delete(account)
+      const left = uploading.get(uploader)! - 1
+      if (left) uploading.set(uploader, left)
+      else uploading.delete(uploader)
     }
   }
 
-  app.post('/upload/*', signedIn, bodyLimit({ maxSize: MOST_UPLOAD, onError: tooBig }), async (context) => {
-    const path = decoded(context.req.path.slice('/upload/'.length))
+  app.post('/upload/*', mayUpload, limited(MOST_SIGNATURE, MOST_UPLOAD), async (context) => {
+    const path = uploadPath(context)
     if (path === undefined) return context.json({ code: 'bad-data', message: '文件路径有误' }, 400)
     try {
       const content = Buffer.from(await context.req.arrayBuffer())
@@ -185,8 +190,11 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     })
   })
 
-  /** The app begins with the home page's data, which it would else ask for as its first step. */
-  app.get('/', async (context, next) => {
+  /**
+   * The app begins with the home page's data, which it would else ask for as its first step. Shared links lead to it
+   * under "/app/".
+   */
+  app.on('GET', ['/', '/app/'], async (context, next) => {
     const file = readSite?.('/')
     if (!file) return next()
     const envelope = { action: 'app/mp/home' }

@@ -3,6 +3,7 @@ import { id, object } from '../input.ts'
 import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
 import { tradeForm, undoType } from './fields.ts'
 import { listTrades, tradeQuery } from './lists.ts'
+import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
 import { approve, complete, moveRest, remove, undo } from './steps.ts'
 import { findTrade, readTrade } from './trade.ts'
@@ -40,6 +41,7 @@ const CANCEL: Record<TradeKind, PermissionCode[]> = {
 export function tradeActions(kind: TradeKind) {
   const { right, isRefund, move } = trades[kind]
   const one = object({ ordersId: id })
+  const read = kind === 'sales' ? readSale : readTrade
   const own = (name: string) => `${right}-${name}` as PermissionCode
   const step = (access: Access, name: Parameters<typeof checkAllowed>[2], run: typeof approve) =>
     action({
@@ -62,7 +64,7 @@ export function tradeActions(kind: TradeKind) {
     getOrders: action({
       access: 'member',
       input: one,
-      run: (context, { ordersId }) => readTrade(context, findTrade(context.db, context.company, kind, ordersId)),
+      run: (context, { ordersId }) => read(context, findTrade(context.db, context.company, kind, ordersId)),
     }),
     saveOrders: action({
       access: own('create'),

@@ -13,7 +13,13 @@ import { findTrade, type TradeRow } from './trade.ts'
 const dataOf = ({ data }: TradeRow): Record<string, any> => JSON.parse(data)
 
 /** Notes what has happened to a document, if it is still as it was read. A second tap finds nothing to do. */
-function change({ db, company, now }: Mover, row: TradeRow, set: string, data: object = {}, columns = {}): void {
+function change(
+  { db, company, now }: Pick<Mover, 'db' | 'company' | 'now'>,
+  row: TradeRow,
+  set: string,
+  data: object = {},
+  columns = {},
+): void {
   const changed = db.run(
     `update trade set ${set}, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
      where company = :company and id = :id and update_time = :before and state = :state`,
@@ -104,6 +110,10 @@ export function moveRest(mover: Mover, row: TradeRow, warehouse: string): void {
 
 export const ship = (mover: Mover, row: TradeRow): void => change(mover, row, 'shipped = :now')
 export const complete = (mover: Mover, row: TradeRow): void => change(mover, row, 'done = :now')
+
+/** The customer has taken the goods over. He may do so without being anybody here. */
+export const sign = (signer: Pick<Mover, 'db' | 'company' | 'now'>, row: TradeRow, signature_url: string): void =>
+  change(signer, row, 'signed = :now', { signature_url, signature_time: signer.now })
 
 /** Takes one step back: stock movements, shipping with the customer's signature, or completion. */
 export function undo(mover: Mover, row: TradeRow, type: 'stock' | 'deliver' | 'complete', stockOrder: string): void {

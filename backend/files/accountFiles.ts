@@ -2,7 +2,8 @@ import type { Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
 import { FILE_PREFIX } from './index.ts'
 
-function pathOf(address: string): string {
+/** The path of a stored file; nothing for any other address. */
+export function pathOf(address: string): string {
   if (!address.startsWith(FILE_PREFIX)) return ''
   try {
     return decodeURIComponent(address.slice(FILE_PREFIX.length))

@@ -57,12 +57,13 @@ export function openFiles(db: Database, dataFolder: string) {
   }
 
   return {
-    /** Stores an upload under a name of its own; nothing is ever overwritten. */
+    /** Stores an upload under a name of its own; nothing is ever overwritten. Guests, account "", sign and no more. */
     async save(account: string, proposed: string, content: Buffer, now: number): Promise<string> {
       const parts = clean(proposed)
       checkOwner(db, parts, account)
       const kind = kindOf(content)
       if (!kind) refuse('仅支持上传图片或视频', 'bad-data')
+      if (!account && !kind.type.startsWith('image/')) refuse('签名图片有误，请重新签名', 'bad-data')
       const name = parts
         .pop()!
         .replace(/\.[^.]*$/, '')

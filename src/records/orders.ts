@@ -1,3 +1,5 @@
+import type { Delivery } from './deliver'
+
 /** Kinds of business documents. */
 export type OrdersType =
   'sales' | 'sales-refund' | 'purchase' | 'purchase-refund' | 'receipt' | 'payment' | 'chargeoff' | 'dailyacc'
@@ -128,6 +130,9 @@ export interface Orders extends OrdersData {
   refund_orders_ids?: string[]
   refund_orders?: OrdersLink[]
   refund_total_money?: number
+  /** Of a sales order read by itself: who sells, and the parcels. */
+  publisher?: OrdersParty
+  deliver_orders?: Delivery[]
   settle_orders_ids?: string[]
   /** Owed before this document, and with it. */
   prev_unsettle_money?: number

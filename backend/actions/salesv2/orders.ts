@@ -1,11 +1,14 @@
-import { action } from '../../call.ts'
+import { action, refuse } from '../../call.ts'
 import { tradeActions } from '../../documents/actions.ts'
+import { deliveriesOf } from '../../documents/deliveries.ts'
 import { supplements } from '../../documents/fields.ts'
 import { codeQuery, listSalesWithCode } from '../../documents/lists.ts'
-import { ship, supplement } from '../../documents/steps.ts'
-import { findTrade } from '../../documents/trade.ts'
+import { checkSignature, findSharedSale, readSharedSale } from '../../documents/sales.ts'
+import { ship, sign, supplement } from '../../documents/steps.ts'
+import { findTrade, readTrades } from '../../documents/trade.ts'
 import { checkAllowed } from '../../documents/who.ts'
-import { id, object } from '../../input.ts'
+import { pathOf } from '../../files/accountFiles.ts'
+import { id, object, text } from '../../input.ts'
 
 export const {
   listOrders,
@@ -44,4 +47,39 @@ export const queryOrdersByCode = action({
   access: 'xcode-query',
   input: codeQuery,
   run: listSalesWithCode,
+})
+
+/** The parcels of an order, with what their page says of the order itself. */
+export const getOrdersDelivers = action({
+  access: 'sales-orders-deliver',
+  input: object({ ordersId: id }),
+  run(context, { ordersId }) {
+    const { db, company } = context
+    const [orders] = readTrades(context, [findTrade(db, company, 'sales', ordersId)])
+    const { _id, orders_no, store_id, store, state, create_uname } = orders!
+    return {
+      orders: { _id, orders_no, store_id, store, state, create_uname },
+      deliver_orders: deliveriesOf(db, company, ordersId),
+    }
+  },
+})
+
+/** The order as its customer sees it, who has no login. */
+export const getOrdersWithShare = action({
+  access: 'none',
+  input: object({ ordersId: id }),
+  run: ({ db }, { ordersId }) => readSharedSale(db, ordersId),
+})
+
+export const signOrders = action({
+  access: 'none',
+  writes: true,
+  input: object({ ordersId: id, signUrl: text(500) }),
+  run({ db, now }, { ordersId, signUrl }) {
+    const { company, row } = findSharedSale(db, ordersId)
+    if (row.state < 2) refuse('订单尚未出库，暂不能签收')
+    if (row.signed) refuse('该订单已签收')
+    checkSignature(db, ordersId, pathOf(signUrl))
+    sign({ db, company, now }, row, signUrl)
+  },
 })

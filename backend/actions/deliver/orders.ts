@@ -1,0 +1,26 @@
+import { action } from '../../call.ts'
+import { deleteDelivery, deliveryForm, saveDelivery, traceOf } from '../../documents/deliveries.ts'
+import { id, object } from '../../input.ts'
+
+const one = object({ ordersId: id })
+
+export const saveOrders = action({
+  access: 'sales-orders-deliver',
+  writes: true,
+  input: deliveryForm,
+  run: (context, { data }) => saveDelivery(context, data),
+})
+
+export const deleteOrders = action({
+  access: 'sales-orders-deliver',
+  writes: true,
+  input: one,
+  run: (context, { ordersId }) => deleteDelivery(context, ordersId),
+})
+
+/** Customers follow their parcels in the order that was shared with them. */
+export const getOrdersTraces = action({
+  access: 'none',
+  input: one,
+  run: ({ db }, { ordersId }) => traceOf(db, ordersId),
+})

@@ -1,0 +1,140 @@
+import { expect, test } from 'vitest'
+import { tableColumnPresets } from '../shared.ts'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend } from '../testing.ts'
+
+const FORMULA = { width: '20', valueFunc: 'comExpressionFunc' }
+
+test('who has the link of an order sees what the customer may see, and nothing of what it cost', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: targetWarehouseId }] = await shop.warehouses()
+  const goods = await shop.goods('矿泉水')
+  await call('purchasev2/orders/saveOrders', {
+    data: form(
+      [{ goods, count: 99, price: 5.55 }],
+      { supplier_id: await shop.supplier('水厂') },
+      { targetWarehouseId },
+    ),
+  })
+  const line = { bid_price: 555, supplier_name: '水厂', earned: 445, twice: 890, weight: 3 }
+  const sold = form([{ goods, count: 2, price: 10 }], { store_id: await shop.store('王老板') }, { targetWarehouseId })
+  Object.assign(sold.orders_goods[0]!, line)
+  const ordersId = await call('salesv2/orders/saveOrders', {
+    data: { ...sold, create_remark: '老赖', remark: '下午送' },
+  })
+  await call('salesv2/orders/updateOrders', {
+    ordersId,
+    upDatas: [{ type: 'cost', items: [{ name: '油费', value: 777 }] }],
+  })
+  await call('deliver/orders/saveOrders', {
+    data: { id: '', rel_id: ordersId, express_no: 'SF1234567890', express_name: '顺丰速运', express_fee: 1888 },
+  })
+  const share = async () => (await backend.guest('salesv2/orders/getOrdersWithShare', { ordersId })).data
+
+  const plain = await share()
+  expect(plain).toMatchObject({
+    state: 2,
+    publisher: { name: '测试商行', contact: '老板' },
+    store: { name: '王老板' },
+    remark: '下午送',
+    orders_total_money: 2000,
+    orders_goods: [{ goods_name: '商品', goods_cnt: 2, goods_price: 1000, total_money: 2000 }],
+    deliver_orders: [{ express_no: 'SF1234567890', express_name: '顺丰速运' }],
+    theme_data: null,
+  })
+  expect(plain).not.toHaveProperty('total_unsettle_money')
+
+  // The seller shows himself columns that are none of the customer's business.
+  const { SYSTEM_FIELDS } = tableColumnPresets
+  const tableColumns = [
+    ...SYSTEM_FIELDS,
+    { ...FORMULA, name: 'earned', label: '赚', valueArgs: '{goods_price} - {bid_price}' },
+    { ...FORMULA, name: 'twice', label: '双倍', valueArgs: '{earned} * 2' },
+  ]
+  const tableItems = tableColumns.map(({ name }) => name)
+  await call('system/setting/saveThemeData', {
+    name: 'salesOrdersDetail',
+    data: { tableColumns, tableItems, showUnSettleAccumulate: true, showCostProfit: true },
+  })
+  const own = await share()
+  expect(own).toMatchObject({ total_unsettle_money: 2000, orders_goods: [{ weight: 3 }] })
+  expect(own.theme_data.tableColumns.map(({ name }: { name: string }) => name)).toContain('weight')
+  for (const told of [plain, own]) {
+    const { theme_data: _, ...orders } = told
+    expect(JSON.stringify(orders)).not.toMatch(/老赖|油费|水厂|cost|profit|:(555|445|890|777|1888)\b/)
+  }
+  expect(await backend.guest('salesv2/orders/getOrdersWithShare', {})).toMatchObject({ code: 'refused' })
+  expect(await backend.guest('salesv2/orders/getOrders', { ordersId })).toMatchObject({
+    code: 'uni-id-check-token-failed',
+  })
+})
+
+test('parcels are entered, changed and followed; an order that is not approved cannot be sent off', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const goods = await shop.goods('矿泉水')
+  const ordersId = await call('salesv2/orders/saveOrders', {
+    data: form([{ goods, count: 2, price: 10 }], { store_id: await shop.store('王老板') }),
+  })
+  const parcel = { rel_type: 'sales', rel_id: ordersId, express_no: 'YT1', express_fee: 1250, create_uname: '别人' }
+  await call('deliver/orders/saveOrders', { data: { ...parcel, id: '' } })
+  const list = async () => (await call('salesv2/orders/getOrdersDelivers', { ordersId })).deliver_orders
+  const [{ _id: id }] = await list()
+  await call('deliver/orders/saveOrders', { data: { ...parcel, id, express_no: 'YT2', remark: '易碎' } })
+  expect(await list()).toMatchObject([
+    { _id: id, express_no: 'YT2', express_fee: 1250, remark: '易碎', create_uname: '老板', rel_id: ordersId },
+  ])
+  expect(await call('salesv2/orders/getOrders', { ordersId })).toMatchObject({ state: 0, deliver_state: 1 })
+  await expect(call('salesv2/orders/deliverOrders', { ordersId })).rejects.toThrow('状态已变更')
+
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  await call('salesv2/orders/deliverOrders', { ordersId })
+  const { data: trace } = await backend.guest('deliver/orders/getOrdersTraces', { ordersId: id })
+  expect(trace).toMatchObject({ express_no: 'YT2', state: 0 })
+  expect(trace.traces.map(({ Action }: { Action: number }) => Action).sort()).toEqual([1, 2])
+
+  const clerk = backend.member(owner, 'sales-orders-query')
+  expect(await clerk.call('deliver/orders/deleteOrders', { ordersId: id })).toMatchObject({ code: 'no-permission' })
+  await call('deliver/orders/deleteOrders', { ordersId: id })
+  expect(await list()).toEqual([])
+  expect(await backend.guest('deliver/orders/getOrdersTraces', { ordersId: id })).toMatchObject({ code: 'refused' })
+})
+
+test('the records of a settlement tell what each has paid of a document', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const store_id = await shop.store('王老板')
+  const goods = await shop.goods('矿泉水')
+  const ordersId = await call('salesv2/orders/saveOrders', {
+    data: form([{ goods, count: 2, price: 10 }], { store_id }),
+  })
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  for (const [no, actual_money] of [1500, 500].entries()) {
+    const receipt = await call('finance/receipt/createOrders', {
+      data: {
+        orders_no: `SKD2027010112000${no}`,
+        orders_date: Date.now() - no * 60_000,
+        settle_type: 10,
+        biz_type: 1,
+        biz_id: store_id,
+        account_id: '12',
+        orders_list: [{ orders_id: ordersId }],
+        actual_money,
+      },
+    })
+    await call('finance/receipt/approvedOrders', { ordersId: receipt })
+  }
+  const { settle_orders_ids: ordersIds } = await call('salesv2/orders/getOrders', { ordersId })
+  const read = (query: object) =>
+    call('finance/settle/listOrders', { dateSort: 'asc', pageNo: 1, pageSize: 10, ...query })
+  expect(await read({ ordersIds })).toMatchObject({
+    total: 2,
+    data: [
+      { orders_type: 'receipt', orders_list: [{ orders_id: ordersId, settle_money: 500 }] },
+      { actual_money: 1500, orders_list: [{ settle_money: 1500 }] },
+    ],
+  })
+  expect(await read({ ordersIds: [] })).toEqual({ data: [], total: 0 })
+})

@@ -1,0 +1,165 @@
+import { findCompany } from '../accounts/companies.ts'
+import type { Member } from '../accounts/members.ts'
+import type { Database } from '../database/index.ts'
+import { refuse } from '../refuse.ts'
+import type { Orders, OrdersLine, OrdersParty, TableColumn } from '../shared.ts'
+import { deliveriesOf } from './deliveries.ts'
+import { findTrade, readTrade, type TradeRow } from './trade.ts'
+import type { Viewer } from './who.ts'
+
+/** Who sells, as the customer sees him. */
+function publisherOf(db: Database, company: string): OrdersParty {
+  const { name, contact = '', telephone = '', address } = findCompany(db, company)
+  return { name, contact, telephone, address }
+}
+
+/** A sales order whole, with its seller and its parcels. */
+export const readSale = (viewer: Viewer, row: TradeRow): Orders => ({
+  ...readTrade(viewer, row),
+  publisher: publisherOf(viewer.db, viewer.company),
+  deliver_orders: deliveriesOf(viewer.db, viewer.company, row.id),
+})
+
+// The customer's view ---------------------------------------------------------------------------------------------
+
+/** Whoever knows the id of an order may open it; the company is that of the order. */
+export function findSharedSale(db: Database, id: string): { company: string; row: TradeRow } {
+  const found = db.one<{ company: string }>(`select company from trade where id = :id and kind = 'sales'`, { id })
+  if (!found) refuse('该销售单不存在或已删除')
+  return { company: found.company, row: findTrade(db, found.company, 'sales', id) }
+}
+
+const GUEST: Member = {
+  id: '',
+  name: '',
+  role: '',
+  roleIds: [],
+  roleName: '',
+  permissions: [],
+  isCreator: false,
+  isAdmin: false,
+}
+
+/** All that the customer is told of an order. What is added to orders later stays inside until it is named here. */
+const SHOWN = [
+  '_id',
+  'orders_no',
+  'orders_date',
+  'create_uname',
+  'state',
+  'stock_state',
+  'settle_state',
+  'publisher',
+  'remark',
+  'goods_total_count',
+  'goods_total_money',
+  'goods_original_money',
+  'goods_discount_money',
+  'orders_extend_fee',
+  'orders_extend_fees',
+  'orders_discount_money',
+  'orders_total_money',
+  'orders_identifys',
+  'stock_orders_ids',
+  'refund_orders_ids',
+  'refund_total_money',
+  'settle_money',
+  'settle_discount_money',
+  'settle_chargeoff_money',
+  'signature_url',
+  'signature_time',
+] as const satisfies readonly (keyof Orders)[]
+const ARREARS = ['prev_unsettle_money', 'total_unsettle_money', 'total_unsettle_count'] as const
+
+const LINE = [
+  'goods_name',
+  'goods_img',
+  'goods_no',
+  'goods_spec',
+  'goods_unit',
+  'goods_cnt',
+  'goods_price',
+  'total_money',
+  'remark',
+  'gift',
+  'biz_type',
+  'refund_cnt',
+  'goods_cnt_items',
+  'bh_size_cnt',
+]
+/** What goods cost the seller, what others pay for them, and where they come from. */
+const INTERNAL = ['cost_price', 'bid_price', 'last_bid_price', 'last_price', 'min_price', 'supplier_name']
+
+const pick = <T extends object>(record: T, names: readonly string[]): Partial<T> =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name))) as Partial<T>
+
+/** What is worked out from a purchase price would tell it, also by way of another column. */
+function openColumns(columns: readonly TableColumn[]): TableColumn[] {
+  const closed = new Set(INTERNAL)
+  const isOpen = ({ name, valueUsing, valueArgs }: TableColumn) =>
+    !JSON.stringify([name, valueUsing, valueArgs])
+      .match(/[\w\u4e00-\u9fff]+/g)
+      ?.some((word) => closed.has(word))
+  for (let known = -1; known < closed.size;) {
+    known = closed.size
+    for (const column of columns) if (!isOpen(column)) closed.add(column.name)
+  }
+  return columns.filter(({ name }) => !closed.has(name))
+}
+
+/** The seller's settings of the page, as far as they concern the customer. */
+function sharedTheme(db: Database, company: string): Record<string, any> | null {
+  const stored = db.one<{ data: string }>(
+    `select data from setting where company = :company and name = 'salesOrdersDetail'`,
+    { company },
+  )
+  if (!stored) return null
+  const theme = JSON.parse(stored.data)
+  return {
+    ...pick(theme, ['showState', 'tableMode', 'tableItems', 'tableSummary', 'showSignature', 'showUnSettleAccumulate']),
+    tableColumns: openColumns(theme.tableColumns ?? []).map((column) =>
+      pick(column, ['name', 'label', 'width', 'inputType', 'valueType', 'sum']),
+    ),
+  }
+}
+
+export function readSharedSale(db: Database, id: string) {
+  const { company, row } = findSharedSale(db, id)
+  const orders = readSale({ db, company, account: '', member: GUEST }, row)
+  const theme_data = sharedTheme(db, company)
+  const columns: string[] = (theme_data?.tableColumns ?? []).map(({ name }: TableColumn) => name)
+  const shownColumns = columns.filter((name) => theme_data!.tableItems?.includes(name))
+  return {
+    ...pick(orders, [...SHOWN, ...(theme_data?.showUnSettleAccumulate ? ARREARS : [])]),
+    store: pick(orders.store!, ['name', 'contact', 'telephone', 'address']),
+    orders_goods: orders.orders_goods!.map((line: OrdersLine) => pick(line, [...LINE, ...shownColumns])),
+    deliver_orders: orders.deliver_orders!.map((parcel) =>
+      pick(parcel, ['_id', 'express_no', 'express_name', 'imgs', 'remark']),
+    ),
+    theme_data,
+  }
+}
+
+// The customer's signature ----------------------------------------------------------------------------------------
+
+/** Signatures lie under their month, and their names begin with the order: "temp-sign-file/202701/ID-3059.png". */
+const signedOrder = (path: string): string => /^temp-sign-file\/\d{6}\/([a-z\d]+)-/.exec(path)?.[1] ?? ''
+
+/** Somebody may not like his signature and sign again, but nobody fills the disk with the help of a link. */
+const MOST_SIGNATURES = 20
+
+/** The order for which a picture with this path would be the signature; none when it cannot be signed any more. */
+export function orderToSign(db: Database, path: string): string {
+  const id = signedOrder(path)
+  const order = id && db.one('select 1 from trade where id = :id and state >= 2 and signed is null', { id })
+  const { sent } = db.one<{ sent: number }>('select count(*) sent from file where path glob :name', {
+    name: `temp-sign-file/*/${id}-*`,
+  })!
+  return order && sent < MOST_SIGNATURES ? id : ''
+}
+
+/** Only a picture that was taken for this very order is a signature of it. */
+export function checkSignature(db: Database, id: string, path: string): void {
+  const isPicture = db.one(`select 1 from file where path = :path and type like 'image/%'`, { path })
+  if (!isPicture || signedOrder(path) !== id) refuse('签名图片有误，请重新签名', 'bad-data')
+}
