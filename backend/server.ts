@@ -15,6 +15,7 @@ import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase, StartFault } from './database/index.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
+import { findSheet, SHEETS } from './files/sheets.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { Refusal } from './refuse.ts'
@@ -162,6 +163,18 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     }
   })
 
+  app.get(`${FILE_PATH}${SHEETS}/:id/:name`, (context) => {
+    const sheet = findSheet(db, context.req.param('id'), Date.now())
+    if (!sheet) return context.text('not found', 404)
+    return context.body(new Uint8Array(sheet.content), 200, {
+      'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+      'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(sheet.name)}`,
+      'content-length': String(sheet.content.length),
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'no-store',
+    })
+  })
+
   app.get(`${FILE_PATH}*`, async (context) => {
     const path = decoded(context.req.path.slice(FILE_PATH.length))
     const file = path && (await files.read(path, context.req.query('x-oss-process')))
@@ -186,7 +199,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   })
 
   /** The app begins with the home page's data, which it would else ask for as its first step. */
-  app.get('/', async (context, next) => {
+  app.on('GET', ['/', '/app/'], async (context, next) => {
     const file = readSite?.('/')
     if (!file) return next()
     const envelope = { action: 'app/mp/home' }

@@ -68,5 +68,6 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   settle_line: { finance: ALL },
   subject: NEVER,
   file: NEVER,
+  sheet: NEVER,
   step: NEVER,
 }

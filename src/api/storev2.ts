@@ -1,5 +1,6 @@
 import { get, post } from '@/common/http'
-import type { Store, StoreGroup } from '@/records/store'
+import type { SheetFile, Statement } from '@/records/statement'
+import type { Store, StoreGroup, StoreHomeStats } from '@/records/store'
 
 export const listStore = (query: object) => get<{ data: Store[]; total: number }>('storev2/index/listStore', query)
 export const getStore = (storeId: string, options?: object) =>
@@ -32,3 +33,14 @@ interface NamedMember {
 /** Gives all customers of one member to another. */
 export const transferStore = (source: NamedMember, target: NamedMember) =>
   post('storev2/index/transferStore', { type: 'mb2mb', source, target })
+
+interface BillQuery {
+  bizId: string
+  startDay: number
+  endDay: number
+}
+export const getStoreBillReportData = (query: BillQuery) => get<Statement>('storev2/report/getBillReportData', query)
+export const exportStoreBillReportData = (query: BillQuery) =>
+  post<SheetFile>('storev2/report/exportBillReportData', query)
+export const getStoreHomeStatsData = (query: { storeId: string; startDay: number; endDay: number }) =>
+  get<{ store: Store; stats: Partial<StoreHomeStats> }>('storev2/report/getHomeStatsData', query)

@@ -56,3 +56,17 @@ export interface StoreGroup {
   name: string
   rel_count?: number
 }
+
+/** How business goes with one customer; money in cents, time as days with their fractions. */
+export interface StoreHomeStats {
+  last_visit_day: number | ''
+  last_visit_uname: string
+  last_sales_amount: number
+  last_sales_day: number | ''
+  net_should_count: number
+  net_should_amount: number
+  net_unsettle_count: number
+  net_unsettle_amount: number
+  /** Advances that have not been used up. */
+  unchargeoff_amount: number
+}

@@ -51,3 +51,11 @@ create table share (
   create_time integer not null,
   unique (company, party, start_day, end_day)
 ) strict;
+
+-- Spreadsheets that wait to be fetched, for an hour, by whoever knows the id.
+create table sheet (
+  id text primary key,
+  name text not null,
+  content blob not null,
+  ends integer not null
+) strict;

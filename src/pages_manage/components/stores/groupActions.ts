@@ -15,6 +15,8 @@ interface Answers {
   openMap(group: StoreGroup): unknown
 }
 
+const danger = { confirmColour: 'var(--ui-alarm)' }
+
 async function done(refresh: Answers['refresh']) {
   common.msg('操作成功')
   await refresh()
@@ -39,13 +41,13 @@ export function groupActions(kind: GroupKind, group: StoreGroup, answers: Answer
     })
 
   async function clear() {
-    if (!(await confirm(`确认清除该${what}所有客户？`))) return
+    if (!(await confirm({ ...danger, title: '提示', content: `确认清除该${what}所有客户？` }))) return
     await edit!.fill(_id, [])
     await done(answers.refresh)
   }
 
   async function remove() {
-    if (!(await confirm({ title: `删除${what}`, content: `删除后不可恢复，确认删除该${what}？` }))) return
+    if (!(await confirm({ ...danger, title: `删除${what}`, content: `删除后不可恢复，确认删除该${what}？` }))) return
     await edit!.remove(_id)
     answers.removed(group)
     common.msg('操作成功')

@@ -28,8 +28,9 @@ async function pin({ _id, is_top }: Store, refresh: Answers['refresh']) {
   common.msg('操作成功')
 }
 
+const danger = { confirmColour: 'var(--ui-alarm)' }
 async function remove(store: Store, removed: Answers['removed']) {
-  if (!(await confirm({ title: '危险操作', content: '删除后不可恢复，确认删除该客户？' }))) return
+  if (!(await confirm({ ...danger, title: '危险操作', content: '删除后不可恢复，确认删除该客户？' }))) return
   await deleteStore(store._id)
   removed(store)
   common.msg('操作成功')
