@@ -214,6 +214,12 @@ export function countOwners(viewer: Viewer, filter: StoreFilter) {
 const withoutEmpty = <T extends { rel_count: number }>(rows: T[], filter: StoreFilter): T[] =>
   filter?.groupFilter === 'filterzero' ? rows.filter(({ rel_count }) => rel_count) : rows
 
+/** Narrows rows that name their customer in `store` to those customers that the member sees. */
+export const ofSeenStores = (viewer: Viewer) => ({
+  condition: `store in (select party.id from store party where ${VISIBLE})`,
+  values: viewerValues(viewer),
+})
+
 /** Those of the named customers that the member sees. */
 export const seenStores = (viewer: Viewer, ids: string[]): string[] =>
   viewer.db
