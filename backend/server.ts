@@ -16,6 +16,7 @@ import { openDatabase, StartFault } from './database/index.ts'
 import { orderToSign } from './documents/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
+import { findSheet, SHEETS } from './files/sheets.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { Refusal } from './refuse.ts'
@@ -165,6 +166,18 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       console.error('upload', error)
       return context.json({ code: 'failed', message: '上传失败，请稍后再试' })
     }
+  })
+
+  app.get(`${FILE_PATH}${SHEETS}/:id/:name`, (context) => {
+    const sheet = findSheet(db, context.req.param('id'), Date.now())
+    if (!sheet) return context.text('not found', 404)
+    return context.body(new Uint8Array(sheet.content), 200, {
+      'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+      'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(sheet.name)}`,
+      'content-length': String(sheet.content.length),
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'no-store',
+    })
   })
 
   app.get(`${FILE_PATH}*`, async (context) => {

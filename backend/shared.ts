@@ -6,6 +6,7 @@ export { routes } from '../src/common/routes.ts'
 export { tableColumnPresets, type TableColumn } from '../src/common/tableColumns.ts'
 export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'
 export { masked } from '../src/common/log.ts'
+export { earthDistance } from '../src/common/distance.ts'
 export { isMobile, mobileOf, passwordFault, usernameFault } from '../src/common/credentials.ts'
 export {
   keptCombinations,

@@ -40,6 +40,7 @@ const JOINTS = [
   'backend/catalogue/actions.ts',
   'backend/documents/actions.ts',
   'backend/documents/moneyActions.ts',
+  'backend/documents/statementActions.ts',
   'backend/call.ts',
   'backend/caller.ts',
   'backend/newCompany.ts',

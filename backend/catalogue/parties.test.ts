@@ -76,3 +76,86 @@ test('the short list of members leaves out the creator unless he is asked for', 
   expect((await list({ simple: true, hasCreator: true })).sort()).toEqual(['店员', '老板'])
   expect(await list({ keyword: '老' })).toEqual(['老板'])
 })
+
+test('customers are counted in their groups as the list shows them; an empty choice never empties a group', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const clerk = backend.member(owner, 'store-query', 'store-edit')
+  const idOf = async (who: Person, name: string) => (await save(who, name)).data as string
+  const [mine, other] = [await idOf(owner, '老板的'), await idOf(clerk, '店员的')]
+  for (const name of ['商超', '餐饮'])
+    await owner.call('system/category/saveCategory', { data: { name, type: 'store' } })
+  const counts = async (who: Person, filters = {}) =>
+    (await who.call('storev2/index/listCates', { showCount: true, filters })).data.map((row: any) => [
+      row.name,
+      row.rel_count,
+    ])
+  const [market, food] = (await owner.call('system/category/listCategory', { type: 'store' })).data
+  const fill = (group: { _id: string }, storeIds: string[], who = owner) =>
+    who.call('storev2/index/setStoreCates', { cateIds: [group._id], storeIds })
+  await fill(market, [mine, other])
+  expect(await counts(owner)).toEqual([
+    ['商超', 2],
+    ['餐饮', 0],
+  ])
+  expect(await counts(clerk, { groupFilter: 'filterzero' })).toEqual([['商超', 1]])
+  expect(await counts(owner, { keyword: '老板' })).toEqual([
+    ['商超', 1],
+    ['餐饮', 0],
+  ])
+
+  // A customer has one category; one that the member does not see stays where he is.
+  await fill(food, [other])
+  expect(await fill(food, [mine], clerk)).toMatchObject({ code: 'refused' })
+  expect(await counts(owner)).toEqual([
+    ['商超', 1],
+    ['餐饮', 1],
+  ])
+  expect((await stores(owner, { cateId: food._id })).data).toMatchObject([{ name: '店员的', cates_names: ['餐饮'] }])
+  await owner.call('system/category/deleteCategory', { id: food._id })
+  expect((await owner.call('storev2/index/getStore', { storeId: other })).data.cate_ids).toEqual([])
+})
+
+test('the list follows pins, distance and the last visit, page after page', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const ids: Record<string, string> = {}
+  for (const [name, longitude] of [
+    ['近', 120.01],
+    ['远', 120.09],
+    ['中', 120.04],
+    ['无', 0],
+  ] as const) {
+    const location = longitude && { longitude, latitude: 30, name: '', address: '' }
+    ids[name] = (await save(owner, name, '', { location: location || '' })).data
+  }
+  const all = async (query: object) => {
+    const found: string[] = []
+    for (let lastId = ''; ;) {
+      const { data } = await stores(owner, { ...query, pageSize: 1, lastId })
+      if (!data.length) return found.join('')
+      found.push(data[0].name)
+      lastId = data[0]._id
+    }
+  }
+  await owner.call('storev2/index/setStoreTop', { storeId: ids['近'], isTop: true })
+  expect((await all({}))[0]).toBe('近')
+  expect(await all({ location: [120, 30] })).toBe('近中远')
+  expect(await all({ location: [120, 30], distance: [2000, 5000] })).toBe('中')
+
+  const visit = (name: string, days: number) =>
+    owner.call('storev2/bizLog/saveBizLogByVisit', {
+      data: { store_id: ids[name], log_date: Date.now() - days * 86_400_000, content: '送样品' },
+    })
+  await visit('远', 40)
+  await visit('中', 3)
+  await visit('无', 9)
+  expect(await all({ warning: true })).toBe('近远无中')
+  expect([...(await all({ filters: { visitFilter: 7 } }))].sort()).toEqual([...'近远无'].sort())
+
+  const log = async () => (await owner.call('storev2/bizLog/listBizLog', { storeId: ids['远'] })).data.data
+  const [{ _id: logId }] = await log()
+  await owner.call('storev2/bizLog/deleteBizLog', { logId })
+  expect(await log()).toEqual([])
+  expect((await all({ warning: true })).slice(0, 2).split('').sort()).toEqual(['近', '远'].sort())
+})

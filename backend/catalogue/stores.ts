@@ -1,29 +1,236 @@
+import { z } from 'zod'
 import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
+import { flag, id, object, text } from '../input.ts'
+import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { constant } from '../shared.ts'
+import { constant, earthDistance } from '../shared.ts'
+import { partyQuery } from './parties.ts'
 
 /** The caller as far as customers are his. */
-interface Viewer {
+export interface Viewer {
   db: Database
   company: string
   account: string
   member: Member
 }
 
+const DAY = 86_400_000
+
+/** Names of groups, areas and owner are read by id, so that a new name shows on every customer. */
+const COLUMNS = `id as _id, name, create_time, data, maker as create_uid, owner as create_mid, top, last_visit,
+  coalesce((select name from member where company = party.company and id = owner), '') as create_uname,
+  (select json_group_array(json_object('_id', id, 'name', name, 'kind', kind)) from (
+     select grouped.id, grouped.name, kind from store_in_group link
+       join store_group grouped on grouped.company = link.company and grouped.id = member_of
+     where link.company = party.company and store = party.id order by grouped.create_time, grouped.id)) as groups,
+  (select json_group_array(name) from (
+     select area.name from json_each(party.data, '$.area_ids') step
+       join area on area.company = party.company and area.id = step.value order by step.key)) as area_names`
+
+const EMPTY = {
+  contact: '',
+  telephone: '',
+  address: '',
+  state: 1,
+  remark: '',
+  imgs: [],
+  sale_grade: 0,
+  sale_discount_rate: '',
+  max_debt_amount: '',
+  area_ids: [],
+  location: '',
+  identity: {},
+}
+
+function record({ data, top, last_visit, groups, area_names, ...columns }: Record<string, any>) {
+  const all: { _id: string; name: string; kind: string }[] = JSON.parse(groups)
+  const [cates, tags] = ['cate', 'tag'].map((kind) => all.filter((group) => group.kind === kind))
+  const names = (list: typeof all) => list.map(({ name }) => name)
+  const ids = (list: typeof all) => list.map(({ _id }) => _id)
+  const stored = { ...EMPTY, ...JSON.parse(data) }
+  return {
+    ...stored,
+    ...columns,
+    is_top: !!top,
+    ...(last_visit && { last_visit_date: last_visit }),
+    cate_ids: ids(cates!),
+    cate_names: names(cates!),
+    cates_names: names(cates!),
+    tag_ids: ids(tags!),
+    tags: names(tags!),
+    area_id: stored.area_ids.at(-1) ?? '',
+    area_names: JSON.parse(area_names),
+  }
+}
+
+/** One customer, deleted ones too: documents still name them. */
+export function findStore(db: Database, company: string, id: string): Record<string, any> {
+  const row = db.one(`select ${COLUMNS} from store party where company = :company and id = :id`, { company, id })
+  return row ? record(row) : refuse('没有找到该客户')
+}
+
+/** The phone sends "" for what is not set. */
+const optional = <T extends z.ZodType>(type: T) => z.preprocess((value) => value || undefined, type.optional())
+const pair = z.tuple([z.coerce.number(), z.coerce.number()])
+
+export const storeFilter = optional(
+  object({
+    keyword: text(64),
+    showFilter: text(20),
+    groupFilter: text(20),
+    visitFilter: z.preprocess((value) => Number(value) || 0, z.number().min(0).max(10_000)),
+  }),
+)
+export type StoreFilter = z.infer<typeof storeFilter>
+
+export const storeQuery = object({
+  ...partyQuery,
+  cateId: id,
+  tagId: id,
+  routeId: id,
+  memberId: id,
+  location: optional(pair),
+  distance: optional(pair),
+  warning: flag,
+  filters: storeFilter,
+})
+type StoreQuery = z.infer<typeof storeQuery>
+
 /** Which customers a member sees: without the grant for all those that he made or looks after. */
-export const visibleStores = ({ account, member }: Viewer) => ({
-  condition: 'id <> :walkIn and (:all or maker = :account or owner = :own)',
-  parameters: {
-    walkIn: constant.WALK_IN_STORE_ID,
-    all: mayDo(member, 'query-store-all'),
-    account,
-    own: member.id,
-  },
+const VISIBLE = `party.company = :company and hidden = 0 and party.id <> :walkIn
+  and (:all or maker = :account or owner = :own)`
+const viewerValues = ({ company, account, member }: Viewer) => ({
+  company,
+  walkIn: constant.WALK_IN_STORE_ID,
+  all: mayDo(member, 'query-store-all'),
+  account,
+  own: member.id,
 })
 
-/** What the company's creator has made counts as everybody's own. */
-export function checkMayEdit({ db, company, account, member }: Viewer, storeId: string): void {
+/** The customers that the list shows under this filter, as a condition on `store party`. */
+function filtered(viewer: Viewer, filter: StoreFilter, keyword = '') {
+  const days = filter?.visitFilter ?? 0
+  return {
+    condition: `${VISIBLE} and instr(find, :keyword) and (not :mine or owner = :own) and last_visit <= :unvisited`,
+    values: {
+      ...viewerValues(viewer),
+      keyword: (keyword || filter?.keyword || '').toLowerCase(),
+      mine: filter?.showFilter === 'mystore',
+      unvisited: days ? Date.now() - days * DAY : Number.MAX_SAFE_INTEGER,
+    },
+  }
+}
+
+const IN_GROUP = 'party.id in (select store from store_in_group where company = :company and member_of = '
+
+/** Pinned ones first, then the newest. To be warned of: never visited first, then the longest unvisited. */
+const ORDERS = {
+  newest: { key: 'top, create_time, id', way: 'desc', after: '<' },
+  unvisited: { key: 'last_visit, create_time, id', way: 'asc', after: '>' },
+}
+
+export function listStores(viewer: Viewer, query: StoreQuery): Page {
+  const { db } = viewer
+  const { condition, values } = filtered(viewer, query.filters, query.keyword)
+  const groups = [query.cateId, query.tagId, query.routeId].filter(Boolean)
+  const conditions = [
+    condition,
+    ...groups.map((_, place) => `${IN_GROUP} :group${place})`),
+    query.memberId && 'owner = :memberId',
+  ]
+    .filter(Boolean)
+    .join(' and ')
+  const parameters = {
+    ...values,
+    memberId: query.memberId,
+    ...Object.fromEntries(groups.map((group, place) => [`group${place}`, group])),
+  }
+  const { lastId, pageSize, location } = query
+  const offset = lastId ? 0 : (query.pageNo - 1) * pageSize
+  if (location) return nearest(viewer, conditions, parameters, { ...query, location, offset })
+
+  const { key, way, after } = ORDERS[query.warning ? 'unvisited' : 'newest']
+  const next = `(${key}) ${after} (select ${key} from store where company = :company and id = :lastId)`
+  const order = key.replaceAll(/\w+/g, (column) => `party.${column} ${way}`)
+  const rows = db.all(
+    `select ${COLUMNS} from store party where ${conditions} ${lastId && `and ${next}`}
+     order by ${order} limit :pageSize offset :offset`,
+    { ...parameters, lastId, pageSize, offset },
+  )
+  const total = lastId
+    ? query.totalCount
+    : db.one<{ total: number }>(`select count(*) total from store party where ${conditions}`, parameters)!.total
+  return page(rows.map(record), total)
+}
+
+/** The nearest first; only customers whose place is known, and within the distance when one is given. */
+function nearest(
+  { db, company }: Viewer,
+  conditions: string,
+  parameters: Parameters<Database['all']>[1],
+  query: StoreQuery & { location: [number, number]; offset: number },
+): Page {
+  const { location, distance: [from, to] = [0, Infinity], lastId, pageSize, offset } = query
+  const places = db
+    .all<{ id: string; longitude: number; latitude: number }>(
+      `select id, longitude, latitude from store party
+       where ${conditions} and longitude is not null and latitude is not null`,
+      parameters,
+    )
+    .map(({ id, ...place }) => ({ id, metres: earthDistance(place, location) }))
+    .filter(({ metres }) => metres >= from && metres <= to)
+    .sort((one, other) => one.metres - other.metres || (one.id < other.id ? -1 : 1))
+  const start = lastId ? places.findIndex(({ id }) => id === lastId) + 1 : offset
+  const rows = places.slice(start, start + pageSize).map(({ id }) => findStore(db, company, id))
+  return page(rows, places.length)
+}
+
+/** The groups of one kind, each with the number of customers that the list would show in it. */
+export function countGroups(viewer: Viewer, kind: 'cate' | 'tag' | 'route', filter: StoreFilter) {
+  const { condition, values } = filtered(viewer, filter)
+  const rows = viewer.db.all<{ _id: string; name: string; rel_count: number }>(
+    `select grouped.id as _id, grouped.name,
+       (select count(*) from store party where ${condition} and ${IN_GROUP} grouped.id)) as rel_count
+     from store_group grouped where grouped.company = :company and kind = :kind and type = 'store'
+     order by grouped.create_time, grouped.id`,
+    { ...values, kind },
+  )
+  return withoutEmpty(rows, filter)
+}
+
+export function countOwners(viewer: Viewer, filter: StoreFilter) {
+  const { condition, values } = filtered(viewer, filter)
+  const rows = viewer.db.all<{ _id: string; name: string; rel_count: number }>(
+    `select staff.id as _id, staff.name,
+       (select count(*) from store party where ${condition} and owner = staff.id) as rel_count
+     from member staff where staff.company = :company and staff.deleted = 0
+     order by staff.create_time, staff.id`,
+    values,
+  )
+  return withoutEmpty(rows, filter)
+}
+
+const withoutEmpty = <T extends { rel_count: number }>(rows: T[], filter: StoreFilter): T[] =>
+  filter?.groupFilter === 'filterzero' ? rows.filter(({ rel_count }) => rel_count) : rows
+
+/** Narrows rows that name their customer in `store` to those customers that the member sees. */
+export const ofSeenStores = (viewer: Viewer) => ({
+  condition: `store in (select party.id from store party where ${VISIBLE})`,
+  values: viewerValues(viewer),
+})
+
+/** Those of the named customers that the member sees. */
+export const seenStores = (viewer: Viewer, ids: string[]): string[] =>
+  viewer.db
+    .all<{ id: string }>(`select id from store party where ${VISIBLE} and id in (select value from json_each(:ids))`, {
+      ...viewerValues(viewer),
+      ids: JSON.stringify(ids),
+    })
+    .map(({ id }) => id)
+
+/** What the company's creator has made counts as everybody's own; who holds `all` may change those of others too. */
+export function checkOwn({ db, company, account, member }: Viewer, storeId: string, mayAll: boolean): void {
   if (storeId === constant.WALK_IN_STORE_ID) refuse('散客不能修改')
   const store = db.one<{ maker: string; owner: string; creator: string }>(
     `select maker, owner, creator from store join company on company.id = store.company
@@ -32,5 +239,5 @@ export function checkMayEdit({ db, company, account, member }: Viewer, storeId: 
   )
   if (!store) refuse('该客户已删除')
   const isOwn = [account, store.creator].includes(store.maker) || store.owner === member.id
-  if (!isOwn && !mayDo(member, 'update-store-all')) refuse('只能修改自己的客户', 'no-permission')
+  if (!isOwn && !mayAll) refuse('只能修改自己的客户', 'no-permission')
 }

@@ -37,6 +37,11 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   area: { store: ALL },
   // The walk-in customer stays: later sales belong to him.
   store: { store: `id <> 'walkin'` },
+  store_group: { store: ALL },
+  store_in_group: { store: ALL },
+  visit: { store: ALL },
+  billdoc: { store: ALL },
+  share: { store: ALL, supplier: ALL },
   supplier: { supplier: ALL },
   goods: { goods: ALL },
   goods_code: { goods: ALL },
@@ -66,5 +71,6 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   settle_line: { finance: ALL },
   subject: NEVER,
   file: NEVER,
+  sheet: NEVER,
   step: NEVER,
 }

@@ -19,3 +19,21 @@ export const sortArea = (sortIds: string[]) => post('system/area/sortArea', { so
 
 /** Clears these kinds of the company's data for good. */
 export const clearData = (clears: string[]) => post('system/reset/clearData', { clears })
+
+/** Categories, tags and visit routes of customers. */
+interface Group {
+  _id: string
+  name: string
+}
+export const listSystemCategory = (type = 'store') =>
+  get<Group[]>('system/category/listCategory', { type, showCount: false })
+export const saveSystemCategory = (name: string, id?: string, type = 'store') =>
+  post('system/category/saveCategory', { data: { name, type }, ...(id && { id }) })
+export const deleteSystemCategory = (id: string) => post('system/category/deleteCategory', { id })
+export const listSystemTags = (type = 'store') => get<Group[]>('system/tags/listTags', { type, showCount: false })
+export const saveSystemTags = (name: string, tagId?: string, type = 'store') =>
+  post('system/tags/saveTags', { data: { name, type }, ...(tagId && { tagId }) })
+export const deleteSystemTags = (tagId: string, type = 'store') => post('system/tags/deleteTags', { tagId, type })
+export const saveMapRoute = (name: string, id?: string) =>
+  post('system/mapRoute/saveRoute', { data: { name, type: 'store' }, ...(id && { id }) })
+export const deleteMapRoute = (id: string) => post('system/mapRoute/deleteRoute', { id })

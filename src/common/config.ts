@@ -38,6 +38,7 @@ export const config = {
     'pages_mine/invite/*',
     'pages_common/webview/*',
     'pages_shops/*',
+    'pages_shared/store-bill',
   ],
   /** Open to a user who belongs to no company. */
   tenant_auth_excludes: ['pages/mine/company-register', 'pages_mine/userinfo/*', 'pages_mine/about/*'],

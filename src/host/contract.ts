@@ -104,6 +104,8 @@ export interface Place {
   current(): Promise<Position>
   /** Lets the user say where something is, beginning with what is known. */
   choose(known?: Partial<Position>): Promise<Required<Position>>
+  /** Opens the place in the phone's own map program. */
+  show(position: Position): Promise<void>
 }
 
 export interface ShareLink {

@@ -1,5 +1,5 @@
 import type { Place, Position } from '../contract'
-import { place as installed } from '../drivers'
+import { device, place as installed } from '../drivers'
 import { showFullScreen } from './fullScreen'
 
 const MAJOR = 6378245
@@ -62,5 +62,17 @@ export const place: Place = {
     const chosen = await showFullScreen<Required<Position>>(PlaceChooser, (onDone) => ({ known, locate, onDone }))
     if (!chosen) throw { message: 'chooseLocation:fail cancel' }
     return chosen
+  },
+
+  async show({ longitude, latitude, name = '' }) {
+    const point = `${Number(latitude)},${Number(longitude)}`
+    const title = encodeURIComponent(name || '目的地')
+    const { osName } = device.info()
+    const address = {
+      android: `geo:${point}?q=${point}(${title})`,
+      ios: `https://maps.apple.com/?ll=${point}&q=${title}`,
+    }[osName]
+    if (!address) throw { message: '当前设备没有可用的地图应用' }
+    window.location.href = address
   },
 }

@@ -1,0 +1,154 @@
+import { z } from 'zod'
+import { action, page, refuse, type Context } from '../../call.ts'
+import { findStore, ofSeenStores } from '../../catalogue/stores.ts'
+import { newId } from '../../database/index.ts'
+import { dates, period } from '../../documents/lists.ts'
+import { listLog, logQuery } from '../../documents/storeLog.ts'
+import { id, list, object, paging, text, time } from '../../input.ts'
+
+const pictures = list(text(500), 4).default([])
+const position = object({
+  longitude: z.coerce.number(),
+  latitude: z.coerce.number(),
+  locaname: text(200),
+  address: text(200),
+})
+
+export const listBizLog = action({ access: 'member', input: logQuery, run: listLog })
+
+/** When a customer was last visited follows from his visits. */
+const countVisits = ({ db, company }: Context, store: string) =>
+  db.run(
+    `update store set last_visit = coalesce(
+       (select max(log_date) from visit where company = :company and store = :store), 0)
+     where company = :company and id = :store`,
+    { company, store },
+  )
+
+export const saveBizLogByVisit = action({
+  access: 'member',
+  writes: true,
+  input: object({
+    logId: id,
+    data: object({
+      log_date: time,
+      store_id: id,
+      vistype: z.literal([1, 2, 3]).default(1),
+      content: text(1000),
+      imgs: pictures,
+      attitude: z.number().int().min(1).max(5).default(4),
+      location: z.union([z.literal(''), position]).default(''),
+    }),
+  }),
+  run(context, { logId, data: { log_date, store_id: store, ...data } }) {
+    const { db, company, account, member, now } = context
+    if (!data.content && !data.imgs.length) refuse('拜访内容不能为空')
+    findStore(db, company, store)
+    const values = { company, store, log_date, data: JSON.stringify(data) }
+    if (logId) {
+      const old = findVisit(context, logId)
+      db.run(
+        'update visit set store = :store, log_date = :log_date, data = :data where company = :company and id = :logId',
+        { ...values, logId },
+      )
+      countVisits(context, old.store)
+    } else {
+      db.run(
+        `insert into visit (company, id, store, maker, member, create_time, log_date, data)
+         values (:company, :id, :store, :account, :member, :now, :log_date, :data)`,
+        { ...values, id: newId(), account, member: member.id, now },
+      )
+    }
+    countVisits(context, store)
+  },
+})
+
+const findVisit = ({ db, company }: Context, logId: string) =>
+  db.one<{ store: string }>('select store from visit where company = :company and id = :logId', { company, logId }) ??
+  refuse('该拜访记录已删除')
+
+export const deleteBizLog = action({
+  access: 'member',
+  writes: true,
+  input: object({ logId: id }),
+  run(context, { logId }) {
+    const { store } = findVisit(context, logId)
+    const { db, company } = context
+    db.run('delete from visit where company = :company and id = :logId', { company, logId })
+    countVisits(context, store)
+  },
+})
+
+export const listBilldocs = action({
+  access: 'store-billdocs',
+  input: object({ ...paging, ...period, storeId: id, storeName: text(100), memberId: id }),
+  run(context, { storeId, storeName, memberId, lastId, pageSize, totalCount, ...range }) {
+    const { db, company } = context
+    const seen = ofSeenStores(context)
+    const during = dates(range)
+    const conditions = [
+      'company = :company',
+      seen.condition,
+      during.condition,
+      storeId && 'store = :storeId',
+      !storeId && storeName && `store in (select id from store where company = :company and name = :storeName)`,
+      memberId && 'member = :memberId',
+    ]
+      .filter(Boolean)
+      .join(' and ')
+    const parameters = { ...seen.values, ...during.parameters, company, storeId, storeName, memberId }
+    const next = '(create_time, id) < (select create_time, id from billdoc where company = :company and id = :lastId)'
+    const rows = db.all(
+      `select id as _id, store as store_id, create_time, orders_date, data,
+         (select name from store where company = billdoc.company and id = store) as store_name,
+         coalesce((select name from member where company = billdoc.company and id = billdoc.member), '') as create_uname
+       from billdoc where ${conditions} ${lastId && `and ${next}`} order by create_time desc, id desc limit :pageSize`,
+      { ...parameters, lastId, pageSize },
+    )
+    const total = lastId
+      ? totalCount
+      : db.one<{ total: number }>(`select count(*) total from billdoc where ${conditions}`, parameters)!.total
+    return page(
+      rows.map(({ data, ...row }) => ({ ...JSON.parse(data), ...row })),
+      total,
+    )
+  },
+})
+
+export const saveBilldocs = action({
+  access: 'store-billdocs',
+  writes: true,
+  input: object({
+    docsId: id,
+    data: object({ store_id: id, orders_date: time, content: text(1000), imgs: pictures }),
+  }),
+  run({ db, company, account, member, now }, { docsId, data: { store_id: store, orders_date, ...data } }) {
+    if (!data.content && !data.imgs.length) refuse('记录内容不能为空')
+    findStore(db, company, store)
+    const values = { company, store, orders_date, data: JSON.stringify(data) }
+    if (!docsId) {
+      db.run(
+        `insert into billdoc (company, id, store, maker, member, create_time, orders_date, data)
+         values (:company, :id, :store, :account, :member, :now, :orders_date, :data)`,
+        { ...values, id: newId(), account, member: member.id, now },
+      )
+      return
+    }
+    const changed = db.run(
+      `update billdoc set store = :store, orders_date = :orders_date, data = :data
+       where company = :company and id = :docsId`,
+      { ...values, docsId },
+    )
+    if (!changed) refuse('该底单已删除')
+  },
+})
+
+export const deleteBilldocs = action({
+  access: 'store-billdocs',
+  writes: true,
+  input: object({ docsId: id }),
+  run({ db, company }, { docsId }) {
+    const gone = db.run('delete from billdoc where company = :company and id = :docsId', { company, docsId })
+    if (!gone) refuse('该底单已删除')
+  },
+})

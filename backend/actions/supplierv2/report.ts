@@ -1,0 +1,3 @@
+import { statementActions } from '../../documents/statementActions.ts'
+
+export const { getBillReportData, exportBillReportData } = statementActions('supplier')

@@ -1,0 +1,53 @@
+import type { Database } from '../database/index.ts'
+import { toCents } from '../exact.ts'
+import { dates } from './lists.ts'
+import type { Period } from './statement.ts'
+
+const DAY = 86_400_000
+
+/** How business goes with one customer: the last contact and sale ever, the other figures for the period. */
+export function storeStats(db: Database, company: string, store: string, range: Period, now: number) {
+  const key = { company, store }
+  const visit = db.one<{ log_date: number; name: string }>(
+    `select log_date, coalesce((select name from member where company = visit.company and id = visit.member), '') name
+     from visit where company = :company and store = :store order by log_date desc limit 1`,
+    key,
+  )
+  const sale = db.one<{ orders_date: number; total: number }>(
+    `select orders_date, total from trade
+     where company = :company and party = :store and kind = 'sales' and state > 0 order by orders_date desc limit 1`,
+    key,
+  )
+  const { condition, parameters } = dates(range)
+  const { orders, settled, total, open, waiting } = db.one<
+    Record<'orders' | 'settled' | 'total' | 'open' | 'waiting', number>
+  >(
+    `select count(iif(kind = 'sales', 1, null)) orders,
+       coalesce(sum(iif(kind = 'sales', total, -total)), 0) total,
+       coalesce(sum(iif(kind = 'sales', open, -open)), 0) open,
+       count(iif(open <> 0, 1, null)) waiting, count(iif(open = 0, 1, null)) settled
+     from trade where company = :company and party = :store and kind in ('sales', 'sales-refund') and state > 0
+       and ${condition}`,
+    { ...key, ...parameters },
+  )!
+  const { advance } = db.one<{ advance: number }>(
+    `select coalesce(sum(amount - used), 0) advance from money_order
+     where company = :company and party = :store and settle_type = 30 and state = 1 and ${condition}`,
+    { ...key, ...parameters },
+  )!
+  const since = (time: number | undefined) => (time === undefined ? '' : (now - time) / DAY)
+  return {
+    storeId: store,
+    last_visit_day: since(visit?.log_date),
+    last_visit_uname: visit?.name ?? '',
+    last_sales_day: since(sale?.orders_date),
+    last_sales_amount: toCents(sale?.total ?? 0),
+    net_should_count: orders,
+    net_should_amount: toCents(total),
+    net_actual_count: settled,
+    net_actual_amount: toCents(total - open),
+    net_unsettle_count: waiting,
+    net_unsettle_amount: toCents(open),
+    unchargeoff_amount: toCents(advance),
+  }
+}
