@@ -29,6 +29,7 @@ const ROOMS: Record<string, string[]> = {
   'backend/documents': ['accounts', 'base', 'catalogue', 'database', 'ledgers', 'shared'].map(
     (room) => `backend/${room}`,
   ),
+  'backend/reports': ['base', 'database', 'documents', 'ledgers', 'shared'].map((room) => `backend/${room}`),
 }
 
 /** Files that bind rooms together. */

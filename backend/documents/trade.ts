@@ -79,6 +79,8 @@ interface LineRow {
   data: string
 }
 
+export type CostedLine = Pick<LineRow, 'goods' | 'combination' | 'base' | 'returned' | 'moved' | 'value'>
+
 const LINE_COLUMNS = 'orders, goods, combination, unit, count, scale, base, returned, moved, rest, value, data'
 type Costs = ReturnType<typeof averageCosts>
 
@@ -115,7 +117,7 @@ export function groupBy<T>(rows: readonly T[], key: (row: T) => string): Map<str
 const link = ({ id, no }: Link) => ({ orders_id: id, orders_no: no })
 
 /** What the goods of a line cost that were not returned: as they left, or as they would leave now. */
-function costOf({ goods, combination, base, returned, moved, value }: LineRow, costs: Costs): number {
+export function costOf({ goods, combination, base, returned, moved, value }: CostedLine, costs: Costs): number {
   const kept = base - returned
   const gone = base > 0 ? Math.min(kept, moved) : Math.max(kept, moved)
   const cost = costs.get(costKey(goods, combination))

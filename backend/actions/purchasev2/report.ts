@@ -1,0 +1,27 @@
+import { action } from '../../call.ts'
+import { id, object } from '../../input.ts'
+import { daysOf, period } from '../../reports/days.ts'
+import { hubTotals } from '../../reports/documents.ts'
+import { settledByMonth } from '../../reports/settle.ts'
+
+export const getPurchaseStatsData = action({
+  access: 'purchase-manage',
+  input: object(period),
+  run: ({ db, company }, dates) => hubTotals(db, company, 'purchase', daysOf(dates)),
+})
+
+export const listPurchaseDateData = action({
+  access: 'settle-supplier-stats',
+  input: object({ ...period, supplierId: id }),
+  run: ({ db, company }, { supplierId, ...dates }) =>
+    settledByMonth(db, company, 'purchase', supplierId, daysOf(dates)).map(
+      ({ date, total, settled, discount, chargeoff, open }) => ({
+        date,
+        orders_total_amount: total,
+        settled_orders_amount: settled,
+        settled_discount_amount: discount,
+        settled_chargeoff_amount: chargeoff,
+        unsettle_orders_amount: open,
+      }),
+    ),
+})

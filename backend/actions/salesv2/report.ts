@@ -1,0 +1,103 @@
+import { mayDo } from '../../accounts/members.ts'
+import { action, type Context } from '../../call.ts'
+import { id, object, oneOf, optionalCount, text } from '../../input.ts'
+import { refuse } from '../../refuse.ts'
+import { dateType, daysOf, period } from '../../reports/days.ts'
+import { hubTotals, salesAndPurchases } from '../../reports/documents.ts'
+import { profitByDate } from '../../reports/profit.ts'
+import { salesDetail, salesOfOne, salesReport } from '../../reports/salesRows.ts'
+import { settledByMonth } from '../../reports/settle.ts'
+import type { PermissionCode } from '../../shared.ts'
+
+const check = ({ member }: Context, codes: PermissionCode | PermissionCode[]) =>
+  mayDo(member, codes) || refuse('无操作权限', 'no-permission')
+
+/** Who may look at one customer, goods or member may also see what was sold. */
+const TARGETS: Record<'store' | 'goods' | 'member', PermissionCode[]> = {
+  store: ['store-query', 'sales-store-report'],
+  goods: ['goods-query', 'sales-goods-report'],
+  member: ['sales-member-report'],
+}
+
+/** Without the grant for all figures a member sees those of the documents that he made. */
+const scopeOf = ({ account, member }: Context, days: ReturnType<typeof daysOf>, all: PermissionCode) => ({
+  days,
+  maker: mayDo(member, all) ? '' : account,
+})
+
+export const getSalesStatsData = action({
+  access: 'member',
+  input: object({
+    ...period,
+    version: optionalCount,
+    type: oneOf(['store', 'goods', 'category', 'brand', 'member']).default('store'),
+    keyword: text(64),
+    targetId: id,
+  }),
+  run(context, { version, type, keyword, targetId, ...dates }) {
+    const { db, company } = context
+    const days = daysOf(dates)
+    if (!version) {
+      check(context, 'sales-stats')
+      return hubTotals(db, company, 'sales', days, scopeOf(context, days, 'sales-stats-all').maker)
+    }
+    const scope = scopeOf(context, days, 'sales-report-all')
+    if (targetId && type !== 'category' && type !== 'brand') {
+      check(context, TARGETS[type])
+      return salesOfOne(context, type, targetId, scope)
+    }
+    check(context, `sales-${type}-report`)
+    return salesReport(context, type, scope, keyword)
+  },
+})
+
+export const listSalesStatsDetail = action({
+  access: 'member',
+  input: object({
+    ...period,
+    type: oneOf(['store', 'goods', 'member']),
+    groupBy: oneOf(['goods', 'date', 'store']),
+    targetId: id,
+  }),
+  run(context, { type, groupBy, targetId, ...dates }) {
+    check(context, TARGETS[type])
+    if (!targetId) return []
+    const days = daysOf(dates)
+    const by = groupBy === 'date' ? groupingOf(dates) : groupBy
+    return salesDetail(context, { kind: type, id: targetId, by }, scopeOf(context, days, 'sales-report-all'))
+  },
+})
+
+const MOST_DAYS = 32 * 86_400_000
+/** More than 32 days are shown by month. */
+const groupingOf = ({ startDay, endDay }: { startDay: number; endDay: number }) =>
+  endDay - startDay > MOST_DAYS ? 'month' : 'day'
+
+export const getSalesProfitReportData = action({
+  access: 'sales-profit-report',
+  input: object({ ...period, dateType, storeId: id }),
+  run: ({ db, company }, { dateType, storeId, ...dates }) =>
+    profitByDate(db, company, dateType, { days: daysOf(dates), ...(storeId && { party: storeId }) }),
+})
+
+export const getSalesPurchaseReportData = action({
+  access: 'sales-purchase-report',
+  input: object({ ...period, dateType }),
+  run: ({ db, company }, { dateType, ...dates }) => salesAndPurchases(db, company, daysOf(dates), dateType),
+})
+
+export const listSalesDateData = action({
+  access: 'settle-store-stats',
+  input: object({ ...period, storeId: id }),
+  run: ({ db, company }, { storeId, ...dates }) =>
+    settledByMonth(db, company, 'sales', storeId, daysOf(dates))
+      .reverse()
+      .map(({ date, total, settled, discount, chargeoff, open }) => ({
+        date,
+        total_amount: total,
+        net_settled_amount: settled,
+        net_settled_discount: discount,
+        settled_chargeoff_amount: chargeoff,
+        net_unsettle_amount: open,
+      })),
+})

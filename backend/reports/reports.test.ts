@@ -1,0 +1,210 @@
+import { expect, test } from 'vitest'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend, type Person } from '../testing.ts'
+
+const now = Date.now()
+const period = { startDay: now - 86_400_000, endDay: now + 86_400_000 }
+
+/** Sales, a return, a gift, fees and a discount, two units, and goods that were bought at two prices. */
+async function smallBusiness(backend: ReturnType<typeof testBackend>) {
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [{ _id: targetWarehouseId }] = await shop.warehouses()
+  await call('goodsv2/category/saveCategory', { data: { name: '饮料', pid: '' } })
+  await call('goodsv2/brand/saveBrand', { data: { name: '山泉' } })
+  const idOf = (table: string) => backend.db.one<{ id: string }>(`select id from ${table}`)!.id
+  const water = await shop.goods('矿泉水', { cids: [idOf('category')], cid_names: ['饮料'] })
+  const cups = await shop.goods('纸杯', { brand_id: idOf('brand'), brand_name: '山泉' })
+  const [wang, li, supplier_id] = [await shop.store('王老板'), await shop.store('李老板'), await shop.supplier('水厂')]
+  const clerk = backend.member(owner)
+  const { id: seller } = backend.db.one<{ id: string }>('select id from member where account = :account', {
+    account: clerk.account,
+  })!
+
+  const buy = (lines: Parameters<typeof form>[0]) =>
+    call('purchasev2/orders/saveOrders', { data: form(lines, { supplier_id }, { targetWarehouseId }) })
+  await buy([
+    { goods: water, count: 10, unit: '箱', price: 60 },
+    { goods: cups, count: 10, price: 3 },
+  ])
+  // 110 + 60 for the goods, 15 for the way, 5 off: 180. They cost 18 at 5 and 2 at 3.
+  const first = form(
+    [
+      { goods: water, count: 1, unit: '箱', price: 110 },
+      { goods: water, count: 6, price: 10 },
+      { goods: cups, count: 2, price: 0 },
+    ],
+    { store_id: wang },
+    { targetWarehouseId, orders_extend_fee: 1500, orders_discount_money: 500, orders_total_money: 18_000 },
+  )
+  const sold = await call('salesv2/orders/saveOrders', { data: first })
+  // 102 left at 5 and as many at 7 are worth 6 each.
+  await buy([{ goods: water, count: 102, price: 7 }])
+  const second = form(
+    [
+      { goods: water, count: 10, price: 10 },
+      { goods: cups, count: 3, price: 5 },
+    ],
+    { store_id: li },
+    { targetWarehouseId, sale_manid: seller },
+  )
+  const ordersId = await call('salesv2/orders/saveOrders', { data: second })
+  const cost = { type: 'cost', items: [{ name: '装卸', value: 400 }] }
+  await call('salesv2/orders/updateOrders', { ordersId, upDatas: [cost] })
+  const back = form(
+    [{ goods: water, count: 3, price: 10 }],
+    { store_id: wang },
+    { targetWarehouseId, rel_orders_id: sold },
+  )
+  await call('salesv2/refund/saveOrders', { data: back })
+  // Approved, but the goods still lie here.
+  const waiting = await call('salesv2/orders/saveOrders', {
+    data: form([{ goods: cups, count: 1, price: 5 }], { store_id: wang }),
+  })
+  await call('salesv2/orders/approvedOrders', { ordersId: waiting })
+  // A draft counts nowhere.
+  await call('salesv2/orders/saveOrders', { data: form([{ goods: cups, count: 9, price: 5 }], { store_id: li }) })
+  return { owner, call, water, wang, seller, clerk }
+}
+
+const report = (person: Person, type: string, more: object = {}) =>
+  person.call('salesv2/report/getSalesStatsData', { version: 2, type, ...period, ...more })
+
+test('the sales come to the same total and profit by whatever they are grouped, as worked out by hand', async () => {
+  using backend = testBackend()
+  const { owner, call, water, wang, seller, clerk } = await smallBusiness(backend)
+  const row = (name: string, count: number, amount: number, cost: number) => ({ name, count, amount, cost })
+  const rows = {
+    store: [row('王老板', 2, 15_500, 8400), row('李老板', 1, 11_500, 7300)],
+    member: [row('老板', 2, 15_500, 8400), row('店员', 1, 11_500, 7300)],
+    goods: [row('矿泉水', 25, 24_000, 13_500), row('纸杯', 6, 2000, 1800), row('', 0, 1000, 400)],
+    category: [row('饮料', 25, 24_000, 13_500), row('', 6, 3000, 2200)],
+    brand: [row('', 25, 25_000, 13_900), row('山泉', 6, 2000, 1800)],
+  }
+  for (const [type, expected] of Object.entries(rows)) {
+    const { data } = await report(owner, type)
+    const shown = data.details.map((one: Record<string, any>) =>
+      row(one.biz_name ?? one[`${type}_name`] ?? '', one.total_count, one.total_amount, one.total_cost_amount),
+    )
+    expect({ type, shown }).toEqual({ type, shown: expected })
+    expect(data).toMatchObject({ total_amount: 27_000, total_cost_amount: 15_700, total_profit_amount: 11_300 })
+  }
+
+  const orders = await call('salesv2/orders/listOrders', { state: [1, 2, 3, 4, 9] })
+  const profits = orders.data.map((order: { orders_profit_money: number }) => order.orders_profit_money)
+  expect(profits.reduce((all: number, profit: number) => all + profit, 0)).toBe(11_300)
+  const [day] = await call('salesv2/report/getSalesProfitReportData', { ...period, dateType: 'day' })
+  expect(day).toMatchObject({
+    sales_total_amount: 30_000,
+    sales_discount_amount: 500,
+    sales_extend_fee: 1500,
+    refund_total_amount: 3000,
+    sales_profit_amount: 11_300,
+  })
+
+  // Every row splits into the same sum, by any road.
+  const detail = (type: string, groupBy: string, targetId: string) =>
+    call('salesv2/report/listSalesStatsDetail', { type, groupBy, targetId, ...period })
+  for (const [type, targetId, groupings] of [
+    ['store', wang, ['goods', 'date']],
+    ['member', seller, ['store', 'goods', 'date']],
+    ['goods', water, ['store', 'date']],
+  ] as const) {
+    const { data: whole } = await report(owner, type, { targetId })
+    for (const groupBy of groupings) {
+      const parts: Record<string, number>[] = await detail(type, groupBy, targetId)
+      const sum = (name: string) => parts.reduce((all, part) => all + part[name]!, 0)
+      expect([type, groupBy, sum('total_amount'), sum('total_cost_amount')]).toEqual([
+        type,
+        groupBy,
+        whole.details[0].total_amount,
+        whole.details[0].total_cost_amount,
+      ])
+    }
+  }
+  expect((await report(owner, 'goods', { targetId: water })).data.details[0]).toMatchObject({
+    goods_name: '矿泉水',
+    total_rate: 88.89,
+    sales_count: 28,
+    refund_count: 3,
+  })
+
+  expect((await report(clerk, 'store')).code).toBe('no-permission')
+  const reader = backend.member(owner, 'sales-store-report', 'sales-report-all')
+  expect((await report(reader, 'store')).data).toMatchObject({ total_amount: 27_000, total_profit_amount: 0 })
+  const beginner = backend.member(owner, 'sales-store-report')
+  expect((await report(beginner, 'store')).data).toMatchObject({ total_amount: 0, details: [] })
+})
+
+test('arrears, months, receipts and net assets agree with the documents', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [water, biz_id, paid, supplier_id] = [
+    await shop.goods('矿泉水'),
+    await shop.store('王老板'),
+    await shop.store('李老板'),
+    await shop.supplier('水厂'),
+  ]
+  const save = async (actions: string, count: number, party: object) => {
+    const data = form([{ goods: water, count, price: 10 }], party)
+    const ordersId: string = await call(`${actions}/saveOrders`, { data })
+    await call(`${actions}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  let number = 20270101120000
+  const pay = async (party: string, order: string, actual_money: number, discount_money = 0) => {
+    const data = {
+      orders_no: `SKD${number++}`,
+      orders_date: now,
+      settle_type: 10,
+      biz_type: 1,
+      biz_id: party,
+      account_id: '12',
+      orders_list: [{ orders_id: order }],
+      actual_money,
+      discount_money,
+    }
+    const ordersId = await call('finance/receipt/createOrders', { data })
+    await call('finance/receipt/approvedOrders', { ordersId })
+    return ordersId
+  }
+  const receipt = await pay(biz_id, await save('salesv2/orders', 20, { store_id: biz_id }), 6000, 1000)
+  await save('salesv2/refund', 5, { store_id: biz_id })
+  await pay(paid, await save('salesv2/orders', 3, { store_id: paid }), 3000)
+  await save('purchasev2/orders', 4, { supplier_id })
+
+  const owed = { total_amount: 15_000, net_settled_discount: 1000, net_unsettle_amount: 8000, net_unsettle_count: 2 }
+  const all = await call('finance/settle/listBizSettleStatsData', { bizType: 1, ...period })
+  expect(all).toMatchObject([
+    { biz_name: '王老板', ...owed },
+    { biz_name: '李老板', unsettle_amount: 0 },
+  ])
+  expect(await call('finance/settle/getBizSettleStatsData', { bizType: 1, filterZero: true, ...period })).toEqual({
+    total_amount: 15_000,
+    total_count: 2,
+    settled_amount: 7000,
+    unsettle_amount: 8000,
+  })
+  expect(await call('salesv2/report/listSalesDateData', { storeId: biz_id, ...period })).toMatchObject([
+    { total_amount: 15_000, net_settled_amount: 6000, net_settled_discount: 1000, net_unsettle_amount: 8000 },
+  ])
+  expect(await call('finance/report/getTotalStatsData', period)).toEqual({
+    net_assets_amount: 9000 + 8000 - 4000,
+    accounts_receivable_amount: 8000,
+    accounts_payable_amount: 4000,
+  })
+  expect(await call('finance/report/getRecPayStatsData', period)).toMatchObject({
+    receipt_amount: 9000,
+    receipt_datas: [{ settle_type: 10, actual_amount: 9000 }],
+    payment_amount: 0,
+  })
+  const query = { bizId: biz_id, bizType: 1, dateType: 'month', ...period }
+  expect(await call('finance/report/listDateSettleGroupData', query)).toMatchObject([{ receipt_amount: 6000 }])
+  const settled = await call('finance/settle/listOrders', { ordersIds: [receipt] })
+  expect(settled).toMatchObject({ total: 1, data: [{ actual_money: 6000, orders_list: [{ settle_money: 6000 }] }] })
+
+  const cashier = backend.member(owner, 'settle-store-stats')
+  const ask = (bizType: number) => cashier.call('finance/settle/listBizSettleStatsData', { bizType, ...period })
+  expect([(await ask(1)).code, (await ask(2)).code]).toEqual([0, 'no-permission'])
+})
