@@ -63,6 +63,7 @@ test('a document that is read again finds its card, or none when it has gone', a
 
 test('a card takes no second tap until its document has been read again, and all taps after a refusal', async () => {
   const { dataList, tap } = list(orders('a'))
+  vi.spyOn(console, 'error').mockImplementation(() => {})
   phone.answer.mockResolvedValue({ code: 'refused', message: '状态已变更' })
   const [row] = dataList.value
   await Promise.all([tap('审核', row!), tap('审核', row!)])
