@@ -75,10 +75,10 @@ export function listLog(viewer: Viewer, query: z.infer<typeof logQuery>): Page {
     memberId,
     logType,
   }
-  const last = lastId && `and (create_time, _id) < (select create_time, _id from entry where _id = :lastId)`
+  const last = lastId && `and (orders_date, _id) < (select orders_date, _id from entry where _id = :lastId)`
   const rows = db.all<LogRow>(
     `with entry as (${entries}) select * from entry where ${conditions} ${last}
-     order by create_time desc, _id desc limit :pageSize`,
+     order by orders_date desc, _id desc limit :pageSize`,
     { ...parameters, lastId, pageSize },
   )
   const total = lastId

@@ -30,7 +30,7 @@ create table visit (
   primary key (company, id)
 ) strict;
 create index visit_store on visit (company, store, log_date);
-create index visit_list on visit (company, create_time, id);
+create index visit_list on visit (company, log_date, id);
 
 -- Photographed bills.
 create table billdoc (
