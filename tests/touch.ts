@@ -26,3 +26,15 @@ export async function centre(target: Locator): Promise<Point> {
   const { x, y, width, height } = (await target.boundingBox())!
   return { x: x + width / 2, y: y + height / 2 }
 }
+
+/** Rests a finger on the target for as long as a long press takes. */
+export async function hold(target: Locator): Promise<void> {
+  // A new page takes no touch in its first moments.
+  await target.tap({ trial: true })
+  const point = await centre(target)
+  const touch = await target.page().context().newCDPSession(target.page())
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
+  await target.page().waitForTimeout(700)
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await touch.detach()
+}

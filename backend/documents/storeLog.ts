@@ -32,9 +32,11 @@ interface LogRow {
 const ENTRIES = {
   visit: `select id as _id, 'visit' as log_type, log_date as orders_date, create_time, store, maker, member, 0 as amount,
     '' as no, data from visit where company = :company`,
-  trade: `select id, kind, orders_date, create_time, party, maker, member, total, no, '{}' from trade
+  trade: `select id as _id, kind as log_type, orders_date, create_time, party as store, maker, member, total as amount,
+    no, '{}' as data from trade
     where company = :company and kind in ('sales', 'sales-refund') and state > 0`,
-  money: `select id, kind, orders_date, create_time, party, maker, member, amount, no, '{}' from money_order
+  money: `select id as _id, kind as log_type, orders_date, create_time, party as store, maker, member, amount,
+    no, '{}' as data from money_order
     where company = :company and kind in ('receipt', 'payment') and biz_type = 1 and state = 1`,
 }
 const SOURCES: Record<string, (keyof typeof ENTRIES)[]> = {
@@ -51,9 +53,7 @@ export function listLog(viewer: Viewer, query: z.infer<typeof logQuery>): Page {
   const { storeId, memberId, logType, lastId, pageSize } = query
   const seen = ofSeenStores(viewer)
   const time = dates(query)
-  const entries = (SOURCES[logType] ?? (Object.keys(ENTRIES) as (keyof typeof ENTRIES)[]))
-    .map((name) => ENTRIES[name])
-    .join(' union all ')
+  const sources = (SOURCES[logType] ?? (Object.keys(ENTRIES) as (keyof typeof ENTRIES)[])).map((name) => ENTRIES[name])
   const conditions = [
     seen.condition,
     time.condition,
@@ -75,18 +75,26 @@ export function listLog(viewer: Viewer, query: z.infer<typeof logQuery>): Page {
     memberId,
     logType,
   }
-  const last = lastId && `and (create_time, _id) < (select create_time, _id from entry where _id = :lastId)`
-  const rows = db.all<LogRow>(
-    `with entry as (${entries}) select * from entry where ${conditions} ${last}
-     order by create_time desc, _id desc limit :pageSize`,
-    { ...parameters, lastId, pageSize },
+  const last = lastId
+    ? db.one<{ orders_date: number }>(`select orders_date from (${sources.join(' union all ')}) where _id = :lastId`, {
+        company,
+        lastId,
+      })?.orders_date
+    : undefined
+  // Each source hands over its newest ones by its own index; together they would all be sorted first.
+  const newest = sources.map(
+    (source) => `select * from (select * from (${source}) where ${conditions}
+      ${last === undefined ? '' : 'and (orders_date, _id) < (:last, :lastId)'}
+      order by orders_date desc, _id desc limit :pageSize)`,
   )
+  const rows = db.all<LogRow>(
+    `select * from (${newest.join(' union all ')}) order by orders_date desc, _id desc limit :pageSize`,
+    { ...parameters, last: last ?? 0, lastId, pageSize },
+  )
+  const counts = sources.map((source) => `select count(*) part from (${source}) where ${conditions}`)
   const total = lastId
     ? query.totalCount
-    : db.one<{ total: number }>(
-        `with entry as (${entries}) select count(*) total from entry where ${conditions}`,
-        parameters,
-      )!.total
+    : db.one<{ total: number }>(`select sum(part) total from (${counts.join(' union all ')})`, parameters)!.total
   return page(
     rows.map((row) => readEntry(viewer, row)),
     total,

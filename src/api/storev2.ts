@@ -1,4 +1,5 @@
 import { get, post } from '@/common/http'
+import type { Billdocs, BizLog } from '@/records/bizLog'
 import type { SheetFile, Statement } from '@/records/statement'
 import type { Store, StoreGroup, StoreHomeStats } from '@/records/store'
 
@@ -44,3 +45,11 @@ export const exportStoreBillReportData = (query: BillQuery) =>
   post<SheetFile>('storev2/report/exportBillReportData', query)
 export const getStoreHomeStatsData = (query: { storeId: string; startDay: number; endDay: number }) =>
   get<{ store: Store; stats: Partial<StoreHomeStats> }>('storev2/report/getHomeStatsData', query)
+
+export const listStoreBizLog = (query: object) => get<{ data: BizLog[] }>('storev2/bizLog/listBizLog', query)
+export const saveStoreBizLogByVisit = (data: object, logId = '') =>
+  post('storev2/bizLog/saveBizLogByVisit', { data, logId })
+export const deleteStoreBizLog = (logId: string) => post('storev2/bizLog/deleteBizLog', { logId })
+export const listStoreBilldocs = (query: object) => get<{ data: Billdocs[] }>('storev2/bizLog/listBilldocs', query)
+export const saveStoreBilldocs = (data: object, docsId = '') => post('storev2/bizLog/saveBilldocs', { data, docsId })
+export const deleteStoreBilldocs = (docsId: string) => post('storev2/bizLog/deleteBilldocs', { docsId })

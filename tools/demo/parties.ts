@@ -56,6 +56,18 @@ const CATEGORIES = ['商超', '便利店', '餐饮', '食堂', '批发', '社区
 const TAGS = ['月结', '现结', '早上送货', '要发票']
 const ROUTES = ['周一 青石镇', '周三 城南', '周五 开发区']
 
+const DAY = 86_400_000
+/** In person (1), by telephone (2) or in a chat (3), what about, and how many days ago; the newest customer first. */
+const VISITS: [number, string, number][] = [
+  [1, '送新米样品，老板娘觉得不错，下周进货', 3],
+  [2, '问了端午粽叶的量，大约要40包', 9],
+  [1, '货架重新理过，酱油缺货', 12],
+  [3, '发了新价目表', 26],
+  [1, '对账，已签字', 34],
+  [1, '食堂换了采购，留了名片', 47],
+  [2, '打电话催款，答应月底', 63],
+]
+
 interface Named {
   _id: string
   name: string
@@ -131,6 +143,10 @@ export async function fillParties(owner: Caller): Promise<void> {
   for (const [place, { _id }] of routes.entries()) {
     const storeIds = stores.filter((_, index) => index % 5 === place)
     await owner.call('storev2/index/setStoreRoutes', { routeIds: [_id], storeIds })
+  }
+  for (const [place, [vistype, content, days]] of VISITS.entries()) {
+    const data = { store_id: stores.at(-1 - place), log_date: Date.now() - days * DAY, vistype, content }
+    await owner.call('storev2/bizLog/saveBizLogByVisit', { data })
   }
   await owner.call('storev2/index/setStoreTop', { storeId: stores.at(-1), isTop: true })
   for (const [name, contact, telephone, address] of SUPPLIERS) {
