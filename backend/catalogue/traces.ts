@@ -3,6 +3,7 @@ import type { Database } from '../database/index.ts'
 import { dayOf, endOf, toCount } from '../exact.ts'
 import { id, list, object, oneOf, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
+import { refuse } from '../refuse.ts'
 import type { GoodsData } from '../shared.ts'
 
 /** Batches and serial numbers as pages read them. Only the stock ledger changes them. */
@@ -15,7 +16,8 @@ interface Viewer {
 
 const state = z.preprocess((value) => Number(value) || 0, z.number().int())
 const where = { goodsId: id, warehouseId: id, goodsSkuId: text(200), keyword: text(100) }
-export const serialQuery = object({ ...paging, ...where, state })
+/** A serial number's own id holds the number. */
+export const serialQuery = object({ ...paging, ...where, lastId: text(200), state })
 export const batchQuery = object({
   ...paging,
   /** The popup that spreads a quantity over the batches needs all of them. */
@@ -69,6 +71,20 @@ const SERIALS = `from serial trace
   join goods on goods.company = trace.company and goods.id = trace.goods
   join warehouse on warehouse.company = trace.company and warehouse.id = trace.warehouse`
 
+const SERIAL_COLUMNS = `trace.goods, sn, combination, warehouse.name warehouse, trace.state, trace.create_time,
+  goods.name, goods.data ->> '$.spec' spec`
+
+const readSerial = (row: SerialRow) => ({
+  _id: serialId(row),
+  sn: row.sn,
+  state: row.state,
+  goods_id: row.goods,
+  goods_name: row.name,
+  goods_spec: row.combination || row.spec || '',
+  warehouse_name: row.warehouse,
+  create_time: row.create_time,
+})
+
 export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>): Page {
   const { db } = viewer
   const { pageNo, pageSize, keyword, state } = query
@@ -76,25 +92,12 @@ export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>):
     and (:keyword = '' or instr(lower(trace.sn), :keyword) or instr(goods.find, :keyword))`
   const parameters = { ...parametersOf(viewer, query), state, keyword: keyword.toLowerCase() }
   const rows = db.all<SerialRow>(
-    `select trace.goods, sn, combination, warehouse.name warehouse, trace.state, trace.create_time, goods.name,
-       goods.data ->> '$.spec' spec ${SERIALS} where ${conditions}
+    `select ${SERIAL_COLUMNS} ${SERIALS} where ${conditions}
      order by trace.create_time desc, trace.rowid desc limit :size offset :offset`,
     { ...parameters, size: pageSize, offset: (pageNo - 1) * pageSize },
   )
   const { total } = db.one<{ total: number }>(`select count(*) total ${SERIALS} where ${conditions}`, parameters)!
-  return page(
-    rows.map((row) => ({
-      _id: serialId(row),
-      sn: row.sn,
-      state: row.state,
-      goods_id: row.goods,
-      goods_name: row.name,
-      goods_spec: row.combination || row.spec || '',
-      warehouse_name: row.warehouse,
-      create_time: row.create_time,
-    })),
-    total,
-  )
+  return page(rows.map(readSerial), total)
 }
 
 /** One number of a goods: where it is in stock only that warehouse finds it. */
@@ -188,4 +191,80 @@ export function findBatch(viewer: Viewer, query: z.infer<typeof traceQuery>) {
   if (!row) return { bn: '' }
   const isExpired = row.expire_day > 0 && row.expire_day < today
   return { ...readBatch(row), state: row.state === 1 && isExpired ? 2 : row.state }
+}
+
+interface Moved {
+  id: string
+  no: string
+  stk_type: number
+  create_time: number
+  base: number
+  undone: number | null
+}
+
+/** The stock orders that have moved a batch or a serial number, the newest first; a voided one has moved it twice. */
+function recordsOf({ db, company }: Viewer, condition: string, parameters: Record<string, string>) {
+  const moves = db.all<Moved>(
+    `select booked.id, no, stk_type, create_time, pick.base,
+       (select time from stock_move back where back.company = pick.company and back.orders = pick.orders
+          and back.place = pick.place and reversal = 1) undone
+     from pick join stock_order booked on booked.company = pick.company and booked.id = pick.orders
+     join stock_move move on move.company = pick.company and move.orders = pick.orders and move.place = pick.place
+       and move.reversal = 0
+     where pick.company = :company and ${condition} order by move.id desc`,
+    { company, ...parameters },
+  )
+  const record = ({ id, no, stk_type }: Moved, time: number, base: number) => ({
+    _id: id,
+    orders_id: id,
+    orders_no: no,
+    date: time,
+    create_time: time,
+    stk_type,
+    type: Math.sign(base),
+    quantity: toCount(Math.abs(base)),
+  })
+  return moves
+    .flatMap((move) => [
+      ...(move.undone === null ? [] : [record(move, move.undone, -move.base)]),
+      record(move, move.create_time, move.base),
+    ])
+    .sort((one, other) => other.date - one.date)
+}
+
+export const serialDetailQuery = object({ id: text(200), sn: text(100), goodsId: id })
+
+/** One serial number with its whole way, by its id or by its goods and itself. */
+export function readSerialDetail(viewer: Viewer, query: z.infer<typeof serialDetailQuery>) {
+  const [goods = '', ...rest] = query.id ? query.id.split('-') : [query.goodsId, query.sn]
+  const sn = rest.join('-')
+  const row = viewer.db.one<SerialRow>(
+    `select ${SERIAL_COLUMNS} ${SERIALS} where trace.company = :company and trace.goods = :goods and sn = :sn`,
+    { company: viewer.company, goods, sn },
+  )
+  if (!row) refuse('没有找到该序列号')
+  return { ...readSerial(row), records: recordsOf(viewer, 'pick.sn = :sn and move.goods = :goods', { sn, goods }) }
+}
+
+/** One batch with its whole way and the other batches of the same goods. */
+export function readBatchDetail(viewer: Viewer, id: string) {
+  const { db, company, now } = viewer
+  const row = db.one<BatchRow>(`select ${BATCH_COLUMNS} ${BATCHES} where trace.company = :company and trace.id = :id`, {
+    company,
+    id,
+  })
+  if (!row) refuse('没有找到该批次')
+  const others = db.all<BatchRow>(
+    `select ${BATCH_COLUMNS} ${BATCHES} where trace.company = :company and trace.goods = :goods
+       and combination = :combination and trace.id <> :id order by trace.create_time desc, trace.id desc`,
+    { company, goods: row.goods, combination: row.combination, id },
+  )
+  const isExpired = row.expire_day > 0 && row.expire_day < dayOf(now)
+  return {
+    ...readBatch(row),
+    state: row.state === 1 && isExpired ? 2 : row.state,
+    in_serial_count: 0,
+    records: recordsOf(viewer, 'pick.batch = :id', { id }),
+    sibling_batches: others.map(readBatch),
+  }
 }

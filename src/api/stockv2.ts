@@ -10,7 +10,15 @@ import type {
   StockStats,
   StockStream,
 } from '@/records/stockGoods'
-import type { Batch, InvetakOrders, SerialNo, StockOrdersData, StockTransferOrders } from '@/records/stockForms'
+import type {
+  Batch,
+  BatchDetail,
+  InvetakOrders,
+  SerialDetail,
+  SerialNo,
+  StockOrdersData,
+  StockTransferOrders,
+} from '@/records/stockForms'
 
 type Paged<T> = Promise<ApiReply<{ data: T[]; total: number }>>
 /** Lists are made for `pageRequest`, which adds the fields of paging. */
@@ -97,6 +105,10 @@ export const listSerialNo = pagedList<SerialNo>('stockv2/trace/listSerialNo')
 export const queryBatch = (query: TraceQuery) => get<Batch>('stockv2/trace/queryBatch', query)
 /** Without fields of paging it answers all of them. */
 export const listBatch = pagedList<Batch>('stockv2/trace/listBatch')
+/** By its id, or by its goods and itself. */
+export const getSerialDetail = (query: { id: string; sn: string; goodsId: string }) =>
+  get<SerialDetail>('stockv2/trace/getSerialDetail', query)
+export const getBatchDetail = (id: string) => get<BatchDetail>('stockv2/trace/getBatchDetail', { id })
 
 export const listStockTransferOrders = pagedList<StockTransferOrders>('stockv2/transfer/listOrders')
 export const saveStockTransferOrders = (data: object) => post('stockv2/transfer/saveOrders', { data, ordersId: '' })

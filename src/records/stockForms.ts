@@ -52,7 +52,34 @@ export interface SerialNo {
   sn: string
   /** One of `SERIAL_STATES`. */
   state: number
+  goods_id: string
+  goods_name: string
+  goods_spec: string
   warehouse_name: string
+  create_time: number
+}
+
+/** A stock order that has moved a piece or a part of a batch. */
+export interface TraceRecord {
+  _id: string
+  orders_id: string
+  orders_no: string
+  date: number
+  create_time: number
+  stk_type: number
+  /** 1 into stock, -1 out of it: against its order when that was voided. */
+  type: number
+  /** In base units. */
+  quantity: number
+}
+
+export interface SerialDetail extends SerialNo {
+  records: TraceRecord[]
+}
+
+export interface BatchDetail extends Batch {
+  records: TraceRecord[]
+  sibling_batches: Batch[]
 }
 
 export interface Batch {
@@ -65,7 +92,10 @@ export interface Batch {
   prod_date: number
   expire_date: number
   period_num: number
-  goods: { unit_list: GoodsUnit[] }
+  goods_id: string
+  goods: { name: string; spec: string; code: string; unit: string; unit_list: GoodsUnit[]; stock_unit?: string }
+  warehouse_id: string
+  warehouse_name: string
 }
 
 interface WarehouseOrdersLine {

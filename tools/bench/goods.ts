@@ -79,8 +79,8 @@ async function benchCategories(address: string, username: string): Promise<void>
   await browser.close()
 }
 
-/** How fast the list of a large catalogue answers, asked in the way that the phone asks, and shows. */
-export async function benchGoods(address: string, owner: Caller, username: string): Promise<void> {
+/** A company of its own with a large catalogue; later measurements go on with it. */
+export async function makeCatalogue(owner: Caller): Promise<GoodsCategory[][]> {
   const form = { name: '两万种商品', contact: '测量', telephone: '', trade: 10 }
   owner.company = (await owner.call('company/createCompany', form)).id
   const categories = await makeCategories(owner)
@@ -90,6 +90,12 @@ export async function benchGoods(address: string, owner: Caller, username: strin
       data: goodsData(index, categories[index % categories.length]!),
     })
   }
+  return categories
+}
+
+/** How fast the list of a large catalogue answers, asked in the way that the phone asks, and shows. */
+export async function benchGoods(address: string, owner: Caller, username: string): Promise<void> {
+  const categories = await makeCatalogue(owner)
 
   async function list(query: object) {
     const reply = await fetch(`${address}/call/tessel`, {

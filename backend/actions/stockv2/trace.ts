@@ -1,10 +1,14 @@
 import { action } from '../../call.ts'
+import { id, object } from '../../input.ts'
 import {
   batchQuery,
   findBatch,
   findSerial,
   listBatches,
   listSerials,
+  readBatchDetail,
+  readSerialDetail,
+  serialDetailQuery,
   serialQuery,
   traceQuery,
 } from '../../catalogue/traces.ts'
@@ -21,3 +25,10 @@ export const listBatch = action({
   },
 })
 export const queryBatch = action({ access: ['stock-into', 'stock-out'], input: traceQuery, run: findBatch })
+
+export const getSerialDetail = action({ access: 'member', input: serialDetailQuery, run: readSerialDetail })
+export const getBatchDetail = action({
+  access: 'member',
+  input: object({ id }),
+  run: (context, { id }) => readBatchDetail(context, id),
+})
