@@ -106,7 +106,7 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
     time.condition,
     direction === 'outstock' && '(stk_type < 0 or (stk_type = 0 and total < 0))',
     direction === 'instock' && '(stk_type > 0 or (stk_type = 0 and total >= 0))',
-    stkType && 'stk_type = :stkType',
+    stkType && 'stk_type = cast(:stkType as integer)',
     warehouseId && 'warehouse = :warehouseId',
     query.keyword && 'instr(find, :keyword)',
   ]
@@ -115,7 +115,7 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
   const parameters = {
     ...time.parameters,
     company,
-    ...(stkType && { stkType: Number(stkType) || 0 }),
+    ...(stkType && { stkType }),
     ...(warehouseId && { warehouseId }),
     ...(query.keyword && { keyword: query.keyword.toLowerCase() }),
   }

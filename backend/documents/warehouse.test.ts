@@ -54,7 +54,12 @@ test('a transfer takes batches along, oldest first, at what they cost', async ()
   const step = (name: string) => shop.call(`stockv2/transfer/${name}`, { ordersId })
   await expect(step('processOrders')).rejects.toThrow('状态已变更')
   await step('approvedOrders')
+  const promised = async (warehouseId: string) =>
+    (await shop.call('stockv2/goods/getGoodsSkuStockData', { goodsId: milk, warehouseId }))[0].holding_count
+  expect([await promised(front), await promised(back), await promised('')]).toEqual([12, 0, 12])
+  await expect(shop.call('stockv2/warehouse/delete', { id: back })).rejects.toThrow('尚未执行')
   await step('processOrders')
+  expect(await promised('')).toBe(0)
   await expect(step('processOrders')).rejects.toThrow('状态已变更')
   await expect(step('deleteOrders')).rejects.toThrow('已调拨')
   const held = async (warehouse: string) => (await batchesIn(warehouse)).map(({ bn, quantity }: any) => [bn, quantity])

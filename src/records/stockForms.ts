@@ -1,4 +1,5 @@
 import type { GoodsUnit } from './goods'
+import type { OrdersLine } from './orders'
 
 /** A piece that a line moves. */
 export interface SerialPick {
@@ -98,16 +99,8 @@ export interface Batch {
   warehouse_name: string
 }
 
-interface WarehouseOrdersLine {
-  goods_name: string
-  goods_spec?: string
-  goods_unit: string
-  goods_cnt: number
-  total_money?: number
-  /** Of a stock-taking: what the books said. */
-  stock_cnt?: number
-}
-interface WarehouseOrders {
+/** What transfers and stock-takings have alike. */
+export interface WarehouseOrders {
   _id: string
   orders_no: string
   orders_date: number
@@ -115,7 +108,8 @@ interface WarehouseOrders {
   create_uname: string
   state?: number
   remark: string
-  orders_goods: WarehouseOrdersLine[]
+  /** In a stock-taking `stock_cnt` is what the books said. */
+  orders_goods: OrdersLine[]
 }
 
 /** Goods on their way from one warehouse to another. */
