@@ -7,6 +7,7 @@ import type {
   DailyAccount,
   SettleData,
   SettleKind,
+  Settlement,
   SettleOrders,
   Subject,
 } from '@/records/settle'
@@ -32,6 +33,10 @@ const apis = { receipt: settleApiOf('receipt'), payment: settleApiOf('payment'),
 
 /** What receipts, payments and charge-offs have alike: `settleApi('receipt').getOrders(id)`. */
 export const settleApi = (kind: SettleKind) => apis[kind]
+
+/** The receipts, payments and charge-offs with these ids. */
+export const listSettlements = (query: { ordersIds?: readonly string[]; dateSort?: 'asc' | 'desc' }, options?: Quiet) =>
+  get<{ data: Settlement[]; total: number }>('finance/settle/listOrders', query, options)
 
 export const dailyApi = {
   ...moneyApi<DailyAccount>('dailyacc'),

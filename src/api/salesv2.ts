@@ -1,4 +1,5 @@
 import { get, post } from '@/common/http'
+import type { Delivery } from '@/records/deliver'
 import type { Orders, OrdersUpdateItem, PendingOrders, TradeKind } from '@/records/orders'
 
 /** Sales orders that hold a barcode, a serial number or a batch number. */
@@ -18,3 +19,13 @@ export const listPending = ({ orderType }: { orderType: TradeKind }, options?: {
 export const savePending = (data: Pick<PendingOrders, 'ordersType' | 'data' | 'remark'>, ordersId: string) =>
   post<string>('salesv2/pending/saveOrders', { data, ordersId })
 export const deletePending = (ordersId: string) => post('salesv2/pending/deleteOrders', { ordersId })
+
+/** An order as its customer sees it; nobody needs to be signed in. */
+export const getOrdersWithShare = (ordersId: string) => get<Orders>('salesv2/orders/getOrdersWithShare', { ordersId })
+/** The customer has taken the goods over: the uploaded picture is his signature. */
+export const signOrders = (ordersId: string, signUrl: string) =>
+  post('salesv2/orders/signOrders', { ordersId, signUrl })
+
+/** An order's parcels, with what their page says of the order itself. */
+export const getOrdersDelivers = (ordersId: string) =>
+  get<{ orders: Orders; deliver_orders: Delivery[] }>('salesv2/orders/getOrdersDelivers', { ordersId })

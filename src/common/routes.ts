@@ -108,6 +108,7 @@ const addresses = {
   orgs: {
     memberList: '/pages_basic/member/member-list',
     roleList: '/pages_basic/role/role-list',
+    expressList: '/pages_basic/express/express-list',
   },
   tools: {
     xcodeIndex: '/pages_basic/xcode/xcode-index',

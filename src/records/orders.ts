@@ -133,6 +133,8 @@ export interface Orders extends OrdersData {
   /** Of a sales order read by itself: who sells, and the parcels. */
   publisher?: OrdersParty
   deliver_orders?: Delivery[]
+  /** The seller's settings of the page, when the document brings them along. */
+  theme_data?: Record<string, any> | null
   settle_orders_ids?: string[]
   /** Owed before this document, and with it. */
   prev_unsettle_money?: number

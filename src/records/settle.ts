@@ -61,7 +61,10 @@ export interface SettledOrders {
   orders_type?: OrdersType
   orders_total_money?: number
   settle_money?: number
+  /** Money that flows back, above 0. */
+  settle_return_money?: number
   chargeoff_money?: number
+  settle_chargeoff_money?: number
   discount_money?: number
   settle_state?: number
   settle_type?: number
@@ -77,6 +80,11 @@ export interface SettleOrders extends MoneyRecord, Party {
   chargeoff_money?: number
   chargeoff_end?: boolean
   orders_list?: SettledOrders[]
+}
+
+/** One of them among all that have settled a document. */
+export interface Settlement extends SettleOrders {
+  orders_type: SettleKind
 }
 
 /** What their forms send. */
