@@ -4,6 +4,7 @@ import { openFiles } from '../backend/files/index.ts'
 import { signUp } from '../backend/caller.ts'
 import { fillDictionaries } from './demo/dictionaries.ts'
 import { fillGoods } from './demo/goods.ts'
+import { fillMoney } from './demo/money.ts'
 import { writeOperator } from './demo/operator.ts'
 import { fillParties } from './demo/parties.ts'
 import { fillStaff } from './demo/staff.ts'
@@ -37,6 +38,7 @@ await fillGoods(owner, (name, content) =>
 const staff = await fillStaff(db, owner, password)
 await fillTrade(db, owner)
 await fillStock(owner)
+await fillMoney(db, owner)
 await writeOperator(folder)
 
 db.close()

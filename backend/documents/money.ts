@@ -209,9 +209,11 @@ export function createSettle(mover: Mover, kind: SettleKind, form: Form): string
   const account_name = isChargeOff ? '' : accountName(db, company, form.account_id)
   const found = type.advance ? [] : openTrades(mover, form)
   if (!type.advance && !found.length) refuse('请添加待结订单')
-  const lines = isChargeOff
-    ? chargeOffs(found, type.takes, money)
-    : settlement(found, type.takes, money, type.advance ? 0 : discount)
+  const lines = type.advance
+    ? []
+    : isChargeOff
+      ? chargeOffs(found, type.takes, money)
+      : settlement(found, type.takes, money, discount)
   const one = insertMoney(mover, {
     kind,
     no: freeNumber(db, company, form.orders_no),

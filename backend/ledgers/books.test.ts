@@ -190,23 +190,26 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
     })
   }
   const settleTypes = [
-    ['receipt', 10, 1, 'SKD'],
-    ['receipt', 30, 1, 'SKD'],
-    ['receipt', 21, 2, 'SKD'],
-    ['payment', 20, 2, 'FKD'],
-    ['payment', 40, 2, 'FKD'],
-    ['payment', 11, 1, 'FKD'],
-    ['chargeoff', 101, 1, 'HXD'],
-    ['chargeoff', 201, 2, 'HXD'],
+    ['receipt', 10, 1, 'SKD', ['sales']],
+    ['receipt', 30, 1, 'SKD', []],
+    ['receipt', 21, 2, 'SKD', ['purchase-refund']],
+    ['payment', 20, 2, 'FKD', ['purchase']],
+    ['payment', 40, 2, 'FKD', []],
+    ['payment', 11, 1, 'FKD', ['sales-refund', 'sales']],
+    ['chargeoff', 101, 1, 'HXD', ['sales-refund', 'sales']],
+    ['chargeoff', 201, 2, 'HXD', ['purchase-refund', 'purchase']],
   ] as const
   const settle = () => {
-    const [action, settle_type, biz_type, prefix] = pick(settleTypes)
+    const [action, settle_type, biz_type, prefix, kinds] = pick(settleTypes)
     const biz_id = biz_type === 1 ? pick(stores) : pick(suppliers)
-    const open = db.all<{ id: string; open: number }>(
-      `select id, open from trade where party = :biz_id and state > 0 and open <> 0 order by kind, rowid limit 3`,
-      { biz_id },
+    const sides = kinds.map((kind) =>
+      db.all<{ id: string; open: number }>(
+        `select id, open from trade where party = :biz_id and kind = :kind and state > 0 and open <> 0 order by rowid limit :most`,
+        { biz_id, kind, most: 1 + below(3) },
+      ),
     )
-    const sum = open.reduce((all, one) => all + Math.abs(one.open), 0) / 10
+    const sums = sides.map((side) => side.reduce((all, { open }) => all + open, 0) / 10)
+    const sum = action === 'chargeoff' ? Math.min(...sums) : (sums[0] ?? below(9000))
     return call(`finance/${action}/createOrders`, {
       data: {
         orders_no: prefix + money(),
@@ -215,8 +218,11 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
         biz_type,
         biz_id,
         account_id: pick(['10', '12']),
-        orders_list: open.slice(0, 1 + below(3)).map(({ id }) => ({ orders_id: id })),
-        actual_money: Math.round(below(3) ? sum / (1 + below(3)) : below(5000)),
+        // A sale is paid out only below 0, which few are.
+        orders_list: (settle_type === 11 && below(4) ? sides.slice(0, 1) : sides)
+          .flat()
+          .map(({ id }) => ({ orders_id: id })),
+        actual_money: below(3) ? sum : Math.round(sum / (1 + below(3))),
         discount_money: below(4) ? 0 : below(100),
       },
     })
@@ -426,6 +432,10 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
   // Each kind of step has worked, not only been refused.
   const rare = Object.entries(done).filter(([, times]) => times < 10)
   expect([Object.keys(done).length, rare]).toEqual([17, []])
+  const types = db.all<{ type: number }>(
+    'select distinct settle_type type from money_order where approved > 0 order by 1',
+  )
+  expect(types.map(({ type }) => type)).toEqual([10, 11, 20, 21, 30, 40, 50, 51, 60, 70, 71, 101, 201])
   // What each party owes is the same by its documents and by what is open.
   odd(`select party from (
     select party, sum(iif(kind like '%refund', -1, 1) * total) billed, sum(iif(kind like '%refund', -1, 1) * open) open
