@@ -65,7 +65,7 @@ const TABS: Record<string, string> = {
 
 export function listDaily(viewer: Viewer, query: z.infer<typeof moneyQuery>): Page {
   const isAdjustment = query.type === 'adjust'
-  if (!mayDo(viewer.member, isAdjustment ? 'account-query' : 'incpay-orders-query'))
+  if (!mayDo(viewer.member, isAdjustment ? 'account-query' : ['incpay-orders-query', 'settle-member-stats']))
     refuse('无操作权限', 'no-permission')
   const tab = Object.hasOwn(TABS, query.type) ? TABS[query.type] : 'settle_type in (50, 51)'
   return listMoney(viewer, 'dailyacc', query, tab)

@@ -15,9 +15,8 @@ import type {
   SettleMonth,
   SettleStats,
 } from '@/records/reports'
+import type { BizType } from '@/records/settle'
 
-/** 1 customers, 2 suppliers, 3 members. */
-export type BizType = 1 | 2 | 3
 type DateType = 'day' | 'month' | 'year'
 
 export const getHomeTotals = (period: DateRange) => get<HomeTotals>('app/dashboard/getHomeStatsDataBySimple', period)

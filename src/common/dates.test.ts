@@ -23,6 +23,8 @@ test('days end before the end; months are those of the calendar', () => {
   expect(days('2026-01-31T23:59:59.999')).toHaveLength(31)
   const months = getIntervals(at('2026-01-15T00:00'), at('2026-03-05T00:00'), 'month')
   expect(months.map(({ date }) => date)).toEqual(['2026-01', '2026-02', '2026-03'])
+  const years = getIntervals(at('2025-06-30T00:00'), at('2027-01-01T12:00'), 'year')
+  expect(years.map(({ date }) => date)).toEqual(['2025', '2026', '2027'])
   expect(() => getIntervals(2, 1)).toThrow('参数错误')
 })
 

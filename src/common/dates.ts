@@ -49,20 +49,20 @@ export interface Interval {
   simple: string
 }
 
-/** The days or calendar months from start up to, but without, the end. */
+const FORMATS = { day: ['YYYY-MM-DD', 'M.DD'], month: ['YYYY-MM', 'YY/MM'], year: ['YYYY', 'YYYY'] } as const
+
+/** The days, calendar months or years from start up to, but without, the end. */
 export function getIntervals(start: number | string, end: number | string, unit: string = 'day'): Interval[] {
   const last = Number(end)
   if (Number(start) > last) throw new Error('参数错误')
-  const monthly = unit === 'month'
+  const size = unit === 'month' || unit === 'year' ? unit : 'day'
+  const [date, simple] = FORMATS[size]
   const intervals: Interval[] = []
   let step = dayjs(Number(start))
-  if (monthly) step = step.startOf('month')
-  for (; step.valueOf() < last; step = step.add(1, monthly ? 'month' : 'day')) {
-    intervals.push({
-      date: step.format(monthly ? 'YYYY-MM' : 'YYYY-MM-DD'),
-      time: step.valueOf(),
-      simple: step.format(monthly ? 'YY/MM' : 'M.DD'),
-    })
+  // From the 31st a month later would skip the short months.
+  if (size !== 'day') step = step.startOf(size)
+  for (; step.valueOf() < last; step = step.add(1, size)) {
+    intervals.push({ date: step.format(date), time: step.valueOf(), simple: step.format(simple) })
   }
   return intervals
 }

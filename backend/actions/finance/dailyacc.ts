@@ -14,7 +14,7 @@ export const createOrders = action({
 })
 
 export const listOrders = action({
-  access: ['incpay-orders-query', 'account-query'],
+  access: ['incpay-orders-query', 'account-query', 'settle-member-stats'],
   input: moneyQuery,
   run: listDaily,
 })

@@ -1,8 +1,8 @@
+import { dailyApi, settleApi } from '@/api/finance'
 import { ordersApi } from '@/api/orders'
-import { listSettleDates, listStoreMonths, listSupplierMonths, type BizType } from '@/api/reports'
+import { listSettleDates, listStoreMonths, listSupplierMonths } from '@/api/reports'
 import { constant } from '@/common/constant'
 import { formatDate, type DateRange } from '@/common/dates'
-import { get } from '@/common/http'
 import { cent2yuan } from '@/common/money'
 import type { PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
@@ -10,6 +10,7 @@ import { getTypeName } from '@/common/text'
 import type { Series } from '@/components/aux-columns/aux-columns.vue'
 import type { Orders } from '@/records/orders'
 import type { MoneyDate, SettleMonth, SettleStats } from '@/records/reports'
+import type { BizType, DailyAccount, SettleOrders } from '@/records/settle'
 
 /** One document under its month. */
 export interface MonthOrder {
@@ -106,19 +107,12 @@ const tradeOrder = (order: Orders, title: string, isOpen: boolean, detail: strin
   page: `${detail}?id=${order._id}`,
 })
 
-interface MoneyOrder {
-  _id: string
-  settle_type: number
-  orders_date: number
-  account_name?: string
-  create_uname?: string
-  state?: number
-  actual_money: number
+interface MoneyList {
+  listOrders(query: object): Promise<{ data: { data: (SettleOrders | DailyAccount)[] } }>
 }
-
-async function listMoney(actions: string, query: object, detail: string): Promise<MonthOrder[]> {
-  const { data } = await get<{ data: MoneyOrder[] }>(`finance/${actions}/listOrders`, { ...query, ...page })
-  return (data.data ?? []).map((order) => ({
+async function listMoney({ listOrders }: MoneyList, query: object, detail: string): Promise<MonthOrder[]> {
+  const { data } = await listOrders({ ...query, ...page })
+  return data.data.map((order) => ({
     id: order._id,
     time: order.orders_date,
     title: getTypeName(constant.SETTLE_TYPES, order.settle_type),
@@ -211,7 +205,8 @@ export const store: SettleKind = {
       empty: '暂无收款数据',
       view: 'line',
       load: moved(1, '收', '收款', 'receipt_amount', 'payment_amount'),
-      listOrders: (bizId, month) => listMoney('receipt', { bizId, bizType: 1, ...month }, finance.receiptDetail),
+      listOrders: (bizId, month) =>
+        listMoney(settleApi('receipt'), { bizId, bizType: 1, ...month }, finance.receiptDetail),
     },
   ],
 }
@@ -247,7 +242,8 @@ export const supplier: SettleKind = {
       empty: '暂无数据',
       view: 'line',
       load: moved(2, '付', '付款', 'payment_amount', 'receipt_amount'),
-      listOrders: (bizId, month) => listMoney('payment', { bizId, bizType: 2, ...month }, finance.paymentDetail),
+      listOrders: (bizId, month) =>
+        listMoney(settleApi('payment'), { bizId, bizType: 2, ...month }, finance.paymentDetail),
     },
   ],
 }
@@ -286,7 +282,7 @@ export const member: SettleKind = {
         }
       },
       listOrders: (bizId, month) =>
-        listMoney('dailyacc', { type: 'expense', bizId, bizType: 3, ...month }, finance.dailyaccDetail),
+        listMoney(dailyApi, { type: 'expense', bizId, bizType: 3, ...month }, finance.dailyaccDetail),
     },
   ],
 }
