@@ -13,10 +13,10 @@ const receipt: Settlement = {
 
 test.each<[Partial<Settlement>, number]>([
   [{}, 9000],
-  [{ orders_list: [{ orders_id: 'b', settle_money: 100 }] }, 9000],
-  [{ orders_list: [{ orders_id: 'a', settle_money: 100 }] }, 100],
-  [{ orders_list: [{ orders_id: 'a', settle_money: -100, settle_return_money: 100 }] }, 100],
-  [{ orders_list: [{ orders_id: 'a', settle_money: 0, chargeoff_money: 5000 }] }, 5000],
+  [{ orders_list: [{ orders_id: 'b', orders_no: 'XSD1', settle_money: 100 }] }, 9000],
+  [{ orders_list: [{ orders_id: 'a', orders_no: 'XSD1', settle_money: 100 }] }, 100],
+  [{ orders_list: [{ orders_id: 'a', orders_no: 'XSD1', settle_money: -100, settle_return_money: 100 }] }, 100],
+  [{ orders_list: [{ orders_id: 'a', orders_no: 'XSD1', settle_money: 0, chargeoff_money: 5000 }] }, 5000],
   [{ actual_money: 0, chargeoff_money: 70 }, 70],
 ])('a settlement with %j has settled %d', (fields, money) =>
   expect(settledMoney({ ...receipt, ...fields }, 'a')).toBe(money),
