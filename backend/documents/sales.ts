@@ -151,11 +151,11 @@ const MOST_SIGNATURES = 20
 /** The order for which a picture with this path would be the signature; none when it cannot be signed any more. */
 export function orderToSign(db: Database, path: string): string {
   const id = signedOrder(path)
-  const order = id && db.one('select 1 from trade where id = :id and state >= 2 and signed is null', { id })
+  if (!id || !db.one('select 1 from trade where id = :id and state >= 2 and signed is null', { id })) return ''
   const { sent } = db.one<{ sent: number }>('select count(*) sent from file where path glob :name', {
     name: `temp-sign-file/*/${id}-*`,
   })!
-  return order && sent < MOST_SIGNATURES ? id : ''
+  return sent < MOST_SIGNATURES ? id : ''
 }
 
 /** Only a picture that was taken for this very order is a signature of it. */

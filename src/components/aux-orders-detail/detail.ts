@@ -24,13 +24,6 @@ export interface OrdersDetailTable {
   settle: string
 }
 
-export const REFUND_REASONS = [
-  { value: 10, name: '产品损坏' },
-  { value: 11, name: '质量问题' },
-  { value: 12, name: '发错产品' },
-  { value: 99, name: '其他' },
-] as const
-
 /** How many steps are lit. Where no step fits, an order has at least been placed; other documents light none. */
 export function reachedSteps({ kind, steps }: Pick<OrdersDetailTable, 'kind' | 'steps'>, state = 0): number {
   const place = steps.findIndex(([, reached]) => reached === state)

@@ -1,9 +1,10 @@
 import { constant } from '@/common/constant'
 import { formatDate } from '@/common/dates'
 import { trades } from '@/common/orders/kinds'
+import { REFUND_REASONS } from '@/common/orders/reasons'
 import { getTypeName } from '@/common/text'
 import type { Orders } from '@/records/orders'
-import { REFUND_REASONS, type OrdersDetailTable } from './detail'
+import type { OrdersDetailTable } from './detail'
 
 /** What a tap on a row opens. */
 export type RowTarget = 'stock' | 'refunds' | 'settlements' | 'statistics' | 'source'
