@@ -30,11 +30,7 @@ create table visit (
   primary key (company, id)
 ) strict;
 create index visit_store on visit (company, store, log_date);
-create index visit_list on visit (company, log_date, id);
-
--- The log shows visits and documents together, by their date.
-create index trade_date on trade (company, orders_date, id) where kind in ('sales', 'sales-refund');
-create index money_order_date on money_order (company, orders_date, id) where biz_type = 1;
+create index visit_list on visit (company, create_time, id);
 
 -- Photographed bills.
 create table billdoc (
