@@ -3,7 +3,7 @@ import { toCount } from '../exact.ts'
 import { object, id, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { GOODS_COLUMNS, type GoodsRow, type Viewer } from './goods.ts'
-import { readRecordId, readStockGoods, readStockSkus, type Lot } from './stock.ts'
+import { lotsOf, readRecordId, readStockGoods, readStockSkus, recordId } from './stock.ts'
 
 const sorting = { stockNumSort: text(4), warehouseId: id, keyword: text(64) }
 export const stockQuery = object({ ...paging, ...sorting, cid: id })
@@ -32,7 +32,8 @@ export function listStockGoods(
   const place = warehouseId && 'and warehouse = :warehouseId'
   const needsStock = direction || warning
   const from = needsStock
-    ? `(select goods.*, coalesce(held.quantity, 0) quantity from goods left join
+    ? `(select id, company, deleted, cids, find, is_top, create_time, warning, threshold_max, threshold_min,
+         coalesce(held.quantity, 0) quantity from goods left join
          (select goods, sum(quantity) quantity from stock where company = :company ${place} group by goods) held
          on held.goods = goods.id) goods`
     : 'goods'
@@ -74,30 +75,40 @@ export const warningOf = ({ warning, threshold_max, threshold_min }: GoodsRow) =
   stock_threshold_min: threshold_min,
 })
 
-/** One row for each combination and warehouse that goods have ever been in. */
-export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuery>): Page {
-  const { db, company } = viewer
+/** One page of the stock records that fit, by their places, and how many there are. */
+function findRecords({ db, company }: Viewer, query: z.infer<typeof stockSkuQuery>) {
   const { goodsId, warehouseId, lastId, pageNo, pageSize, totalCount } = query
   const direction = directionOf(query.stockNumSort)
-  const from = `from goods join stock on stock.company = goods.company and stock.goods = goods.id`
-  const conditions = `goods.company = :company and deleted = 0 ${goodsId && 'and stock.goods = :goodsId'}
-    ${warehouseId && 'and warehouse = :warehouseId'} ${query.keyword && 'and instr(find, :keyword)'}`
+  const narrowed = `${goodsId && 'and stock.goods = :goodsId'} ${warehouseId && 'and warehouse = :warehouseId'}`
+  const found = query.keyword && 'and instr(find, :keyword)'
   const filter = {
     company,
     ...(goodsId && { goodsId }),
     ...(warehouseId && { warehouseId }),
     ...(query.keyword && { keyword: query.keyword.toLowerCase() }),
   }
-  const place = 'goods.id, combination, warehouse'
+  const records = `from stock where stock.company = :company ${narrowed} and stock.goods ${
+    found
+      ? `in (select id from goods where company = :company and deleted = 0 ${found})`
+      : 'not in (select id from goods where company = :company and deleted = 1)'
+  }`
+  // The usual order is that of the goods list, so the goods lead; sorted by stock nothing else of them is needed.
+  const from = direction
+    ? records
+    : `from goods cross join stock on stock.company = goods.company and stock.goods = goods.id
+       where goods.company = :company and deleted = 0 ${found} ${narrowed}`
+  const place = 'stock.goods, combination, warehouse'
   const key = direction ? `quantity, ${place}` : `is_top, goods.create_time, ${place}`
   const order = direction || 'desc'
   const last = readRecordId(lastId)
-  const after = `(select ${key} from goods left join stock on stock.company = :company and warehouse = :lastWarehouse
+  const after = `(select ${key} from goods join stock on stock.company = :company and warehouse = :lastWarehouse
     and stock.goods = goods.id and combination = :lastCombination where goods.company = :company and id = :lastGoods)`
-  const found = db.all<Lot & { goods: string; warehouse: string }>(
-    `select stock.goods, warehouse, combination, quantity, value, last_cost ${from}
-     where ${conditions} ${lastId && `and (${key}) ${order === 'asc' ? '>' : '<'} ${after}`}
-     order by ${key.split(', ').map((column) => `${column} ${order}`)} limit :size offset :offset`,
+  const places = db.all<{ goods: string; warehouse: string; combination: string }>(
+    `select stock.goods, warehouse, combination ${from} ${lastId && `and (${key}) ${order === 'asc' ? '>' : '<'} ${after}`}
+     order by ${key
+       .split(', ')
+       .map((column) => `${column} ${order}`)
+       .join(', ')} limit :size offset :offset`,
     {
       ...filter,
       ...(lastId && { lastGoods: last.goods, lastCombination: last.combination, lastWarehouse: last.warehouse }),
@@ -105,14 +116,21 @@ export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuer
       offset: lastId ? 0 : (pageNo - 1) * pageSize,
     },
   )
-  const total = lastId
-    ? totalCount
-    : db.one<{ total: number }>(`select count(*) total ${from} where ${conditions}`, filter)!.total
+  const total = lastId ? totalCount : db.one<{ total: number }>(`select count(*) total ${records}`, filter)!.total
+  return { places, total }
+}
+
+/** One row for each combination and warehouse that goods have ever been in. */
+export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuery>): Page {
+  const { db, company } = viewer
+  const { places, total } = findRecords(viewer, query)
+  const ids = [...new Set(places.map((row) => row.goods))]
+  const lots = new Map(lotsOf(viewer, ids).map((lot) => [recordId(lot.warehouse, lot.goods, lot.combination), lot]))
   const goods = new Map(
     db
       .all<GoodsRow>(
         `select ${GOODS_COLUMNS} from goods where company = :company and id in (select value from json_each(:ids))`,
-        { company, ids: JSON.stringify(found.map((row) => row.goods)) },
+        { company, ids: JSON.stringify(ids) },
       )
       .map((row) => [row.id, row]),
   )
@@ -121,7 +139,11 @@ export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuer
       .all<{ id: string; name: string }>('select id, name from warehouse where company = :company', { company })
       .map(({ id, name }) => [id, name]),
   )
-  const rows = found.map((row) => ({ ...goods.get(row.goods)!, ...row, warehouse_name: names.get(row.warehouse)! }))
+  const rows = places.map(({ goods: id, warehouse, combination }) => ({
+    ...goods.get(id)!,
+    ...lots.get(recordId(warehouse, id, combination))!,
+    warehouse_name: names.get(warehouse)!,
+  }))
   return page(readStockSkus(viewer, rows), total)
 }
 

@@ -110,7 +110,7 @@ function figuresOf(goods: GoodsData, lots: readonly Lot[], held: number, sight: 
   }
 }
 
-const lotsOf = ({ db, company }: Viewer, goods: readonly string[], warehouse = ''): PlacedLot[] =>
+export const lotsOf = ({ db, company }: Viewer, goods: readonly string[], warehouse = ''): PlacedLot[] =>
   db.all(
     `select goods, warehouse, combination, quantity, value, last_cost from stock
      where company = :company and goods in (select value from json_each(:goods)) and (:warehouse = '' or warehouse = :warehouse)`,

@@ -59,7 +59,7 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
   return db
     .all<{ goods: string; combination: string; unit: string; base: number; value: number }>(
       `select move.goods, move.combination, move.unit, sum(move.base) base, sum(move.value) value
-       from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
+       from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
        where booked.company = :company and booked.source = :id and booked.state = 1
        group by move.goods, move.combination, move.unit, sign(move.base)`,
       { company, id },

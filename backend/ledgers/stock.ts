@@ -132,7 +132,7 @@ function valueLeftWith({ db, company }: Mover, source: string, line: CountedLine
   if (!order?.source) return undefined
   const sums = db.one<{ base: number | null; value: number | null }>(
     `select sum(move.base) base, sum(move.value) value
-     from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
+     from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
      where booked.company = :company and booked.state = 1 and move.goods = :goods and move.combination = :combination
        and booked.source in (select id from trade where company = :company and (id = :root or source = :root))`,
     { company, root: order.source, goods: line.goods, combination: line.combination },

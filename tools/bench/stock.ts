@@ -6,8 +6,8 @@ import { report } from './measure.ts'
 const RUNS = 100
 const MOVEMENTS = 200_000
 const OPEN_SALES = 2000
-/** As many lines as a stock order takes. */
-const MOST = 1000
+/** Lines of one stock order. */
+const MOST = 100
 
 const lineOf = ({ _id, name, unit, sku_datas }: Goods, count: number, turn: number) => ({
   goods_id: _id,

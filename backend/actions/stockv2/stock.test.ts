@@ -154,6 +154,9 @@ test('clearing takes serial numbers and combinations that are gone along, and ca
   await call('stockv2/orders/deleteOrders', { ordersId: order._id })
   expect(await call('stockv2/goods/getGoodsSkuStockData', sku)).toMatchObject([{ remain_count: 2 }])
   expect((await call('stockv2/orders/listOrders', { direction: 'outstock' })).data).toEqual([])
+  const { records } = await call('stockv2/trace/getSerialDetail', { id: '', sn: 'A1', goodsId: phone })
+  // In, out with the clearing, and in again as that was voided.
+  expect(records.map(({ type }: any) => type).toSorted()).toEqual([-1, 1, 1])
 })
 
 test('a warehouse that is in use cannot go, and there are five at most', async () => {

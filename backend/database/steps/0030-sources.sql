@@ -8,3 +8,5 @@ drop index pick_batch;
 create index pick_batch on pick (company, batch);
 drop index pick_sn;
 create index pick_sn on pick (company, sn);
+-- What is promised to customers and still lies here.
+create index trade_line_open on trade_line (company, goods, combination, kind, rest) where live = 1 and rest > 0;
