@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue'
 import { common } from '@/common/common'
-import { confirm } from '@/common/confirm'
 import { constant } from '@/common/constant'
 import type { ApiReply } from '@/common/http'
 import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
@@ -9,6 +8,7 @@ import { $hasPermission } from '@/common/plugin/authorize'
 import { getKeyValue } from '@/common/text'
 import { onLoad, pages, usePage } from '@/host'
 import type { MoneyRecord, SettledOrders } from '@/records/settle'
+import { askedSteps } from './asked'
 
 /** One line of a document; `cents` is an amount, and the document's own amount stands out. */
 export interface Fact {
@@ -49,17 +49,17 @@ export function financeDetailMixin<T extends MoneyRecord>(
   }
   onLoad(fetchData)
 
+  const asked = askedSteps()
   async function approvedOrders() {
-    if (!(await confirm({ title: '审核提示', content: '请仔细核对金额及明细项，是否通过？' }))) return
-    await api.approvedOrders(ordersId)
+    const question = { title: '审核提示', content: '请仔细核对金额及明细项，是否通过？' }
+    if (!(await asked(question, () => api.approvedOrders(ordersId)))) return
     common.msg('单据已审核通过')
     page.opener.emit('refreshData')
     common.delay(500, fetchData)
   }
 
   async function deleteOrders() {
-    if (!(await confirm('确定要删除该单据？'))) return
-    await api.deleteOrders(ordersId)
+    if (!(await asked('确定要删除该单据？', () => api.deleteOrders(ordersId)))) return
     common.msg('单据已删除')
     page.opener.emit('refreshData')
     page.leave()

@@ -1,5 +1,4 @@
 import { common } from '@/common/common'
-import { confirm } from '@/common/confirm'
 import type { ApiReply } from '@/common/http'
 import { pageMixin } from '@/common/mixins/pageMixin'
 import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
@@ -7,6 +6,7 @@ import type { PermissionCode } from '@/common/permissions'
 import { onPullDown, onReachBottom, usePage } from '@/host'
 import type { MoneyRecord } from '@/records/settle'
 import { appStore } from '@/store'
+import { askedSteps } from './asked'
 import { ownNames } from './names'
 
 type Action = () => Promise<unknown>
@@ -32,9 +32,9 @@ export function financeListMixin<T extends MoneyRecord>(permission: PermissionCo
   onPullDown(refresh)
   onReachBottom(() => fetchDataList())
 
-  async function runAsked(question: Parameters<typeof confirm>[0], action: Action, then?: () => unknown) {
-    if (!(await confirm(question))) return
-    await action()
+  const asked = askedSteps()
+  async function runAsked(question: Parameters<typeof asked>[0], action: Action, then?: () => unknown) {
+    if (!(await asked(question, action))) return
     common.msg('操作完成')
     if (then) common.delay(500, then)
   }

@@ -1,0 +1,153 @@
+import type { Page } from '@playwright/test'
+import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
+import { signUp, type Caller } from '../backend/caller.ts'
+import { form } from '../backend/shopTesting.ts'
+
+const shown = (page: Page) => page.locator('.page:not(.is-covered)')
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
+const sheet = (page: Page, text: string) => page.locator('.au-popup:visible').getByText(text, { exact: true })
+const confirm = (page: Page) => page.getByRole('button', { name: '确认', exact: true }).tap()
+async function type(page: Page, field: string, text: string) {
+  await shown(page).getByLabel(field).tap()
+  await page.keyboard.type(text)
+}
+
+/** Approved orders of one customer, in yuan. */
+async function sell(owner: Caller, store_id: string, totals: number[]): Promise<string[]> {
+  const ids: string[] = []
+  for (const price of totals) {
+    const data = form([{ goods: '', count: 1, price }], { store_id })
+    const ordersId = await owner.call('salesv2/orders/saveOrders', { data })
+    await owner.call('salesv2/orders/approvedOrders', { ordersId })
+    ids.push(ordersId)
+  }
+  return ids
+}
+
+test('a customer pays three orders with one receipt and a discount; voided, all is as before', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const ids = await sell(owner, store, [50, 40, 10])
+  const books = async () => {
+    const orders = await Promise.all(ids.map((ordersId) => owner.call('salesv2/orders/getOrders', { ordersId })))
+    const { balance } = await owner.call('finance/account/getAccount', { id: '10' })
+    return [balance, ...orders.map(({ unsettle_money }) => unsettle_money)]
+  }
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_manage/settle-index')
+  const owed = shown(page).locator('.stats-card-value')
+  await expect(owed).toHaveText('100.00')
+
+  await openPage(page, `/pages_finance/receipt/orders-create?bizId=${store}&bizType=1`)
+  await button(page, '添加订单').tap()
+  const boxes = page.getByRole('checkbox')
+  await expect(boxes).toHaveCount(3)
+  for (const place of [0, 1, 2]) await boxes.nth(place).tap()
+  await sheet(page, '确认').tap()
+  await expect(shown(page).getByLabel('收款金额')).toHaveValue('100.00')
+  await type(page, '收款金额', '90')
+  await type(page, '优惠金额', '15')
+  await shown(page).getByText('收款类型').tap()
+  await expect(page.getByText('优惠金额，已自动修正')).toBeVisible()
+  await expect(shown(page).getByLabel('优惠金额')).toHaveValue('10.00')
+  await button(page, '确认提交').dblclick()
+
+  const cards = shown(page).locator('.settle-item')
+  await expect(cards).toHaveCount(1)
+  await expect(cards).toContainText(/待审核.*付款方：客户 - 惠民超市.*合计.*90\.00.*优惠.*10\.00/s)
+  expect(await books()).toEqual([0, 5000, 4000, 1000])
+  await cards.getByRole('button', { name: '审核' }).tap()
+  await confirm(page)
+  await expect(cards).toContainText('已审核')
+  expect(await books()).toEqual([9000, 0, 0, 0])
+  await openPage(page, '/pages_manage/settle-index')
+  await expect(owed).toHaveText('0.00')
+  await page.goBack()
+
+  await cards.getByRole('heading').tap()
+  await expect(shown(page).locator('.settled-card')).toHaveCount(3)
+  await expect(shown(page).locator('.settled-card').last()).toContainText(/已结清.*结算优惠.*10\.00/s)
+  await button(page, '删除').tap()
+  await confirm(page)
+  await expect(shown(page).getByText('暂无数据')).toBeVisible()
+  expect(await books()).toEqual([0, 5000, 4000, 1000])
+})
+
+test('a cashier picks the customer himself; what others have settled meanwhile is refused and the form stays', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const [order] = await sell(owner, store, [50])
+  const username = `cashier${process.pid}`
+  await signUp(server.db, { username, password: 'journey-1', nickname: '小李' })
+  joinCompany(server, owner.company, username, ['receipt-orders-create', 'query-store-all'])
+  await login(page, server, username)
+  await openPage(page, '/pages_finance/receipt/orders-create')
+  await button(page, '确认提交').tap()
+  await expect(page.getByText('请选择付款方')).toBeVisible()
+  await shown(page).getByText('选择客户').tap()
+  await shown(page).getByText('惠民超市').tap()
+  await button(page, '添加订单').tap()
+  await page.getByRole('checkbox').tap()
+  await sheet(page, '确认').tap()
+  await expect(shown(page).getByLabel('收款金额')).toHaveValue('50.00')
+
+  await shown(page).getByLabel('收款金额').fill('五十')
+  await button(page, '确认提交').tap()
+  await expect(page.getByText('收款金额错误')).toBeVisible()
+  await shown(page).getByLabel('收款金额').fill('50')
+
+  const paid = {
+    orders_no: 'SKD20270101000001',
+    orders_date: Date.now(),
+    settle_type: 10,
+    biz_type: 1,
+    biz_id: store,
+    account_id: '10',
+    orders_list: [{ orders_id: order }],
+    actual_money: 5000,
+  }
+  const ordersId = await owner.call('finance/receipt/createOrders', { data: paid })
+  await owner.call('finance/receipt/approvedOrders', { ordersId })
+  await button(page, '确认提交').tap()
+  await expect(page.getByText(/单据XSD\d+已结清，请勿重复结算/)).toBeVisible()
+  await expect(shown(page).getByLabel('收款金额')).toHaveValue('50')
+  await expect(button(page, '确认提交')).toBeEnabled()
+})
+
+test('rent is booked, the till is counted, and both show on the account', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_finance/dailyacc/orders-list')
+  await button(page, '新建单据').tap()
+  await button(page, '确认提交').tap()
+  await expect(page.getByText('请选择账目类型')).toBeVisible()
+  await shown(page).getByText('选择所属科目').tap()
+  await sheet(page, '房租水电').tap()
+  await type(page, '付款金额', '350.5')
+  await button(page, '确认提交').dblclick()
+  const cards = shown(page).locator('.settle-item')
+  await expect(cards).toContainText(/房租水电.*待审核.*350\.50/s)
+  await cards.getByRole('button', { name: '审核' }).tap()
+  await confirm(page)
+  await expect(cards).toContainText('已审核')
+
+  await shown(page).getByRole('tab', { name: '调账' }).tap()
+  await button(page, '新建单据').tap()
+  await shown(page).getByText('选择调整账户').tap()
+  await sheet(page, '确认').tap()
+  await expect(shown(page).getByText('-350.50')).toBeVisible()
+  await type(page, '实际余额', '1000')
+  await button(page, '确认提交').tap()
+  await expect(cards).toContainText(/微 信.*1350\.50/s)
+
+  await openPage(page, '/pages_finance/account/account-list')
+  await shown(page).getByText('微 信').tap()
+  await expect(shown(page).locator('.stats-card')).toContainText(/1000\.00.*流入 1350\.50.*流出 350\.50/s)
+  await expect(shown(page).locator('.date-card-head')).toHaveCount(1)
+})
