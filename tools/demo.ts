@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { openDatabase } from '../backend/database/index.ts'
 import { openFiles } from '../backend/files/index.ts'
 import { signUp } from '../backend/caller.ts'
+import { fillDaily } from './demo/daily.ts'
 import { fillDictionaries } from './demo/dictionaries.ts'
 import { fillGoods } from './demo/goods.ts'
 import { fillMoney } from './demo/money.ts'
@@ -37,6 +38,7 @@ await fillGoods(owner, (name, content) =>
 )
 const staff = await fillStaff(db, owner, password)
 await fillTrade(db, owner)
+await fillDaily(owner)
 await fillStock(owner)
 await fillMoney(db, owner)
 await writeOperator(folder)

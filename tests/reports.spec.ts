@@ -1,0 +1,111 @@
+import type { Page } from '@playwright/test'
+import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { addGoods } from './goods.ts'
+
+const shown = (page: Page, text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).first()
+const back = (page: Page) => page.getByRole('button', { name: '返回' }).filter({ visible: true }).tap()
+const line = (goods_name: string, yuan: number, goods_id = '') => ({
+  goods_id,
+  goods_name,
+  goods_unit: '瓶',
+  goods_cnt: 1,
+  goods_price: yuan * 100,
+  total_money: yuan * 100,
+})
+
+test('from the report to the goods, its day and the order, and back to the same place', async ({ page, server }) => {
+  test.setTimeout(90_000)
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const lines = []
+  for (let place = 1; place <= 70; place++) {
+    const name = `茶叶${place}号`
+    const goodsId = await addGoods(owner, { name, price: '10', unit_list: [{ unit: '瓶', scale: 1 }] })
+    lines.push(line(name, 200 - place, goodsId))
+  }
+  const orders_total_money = lines.reduce((all, { total_money }) => all + total_money, 0)
+  const ordersId = await owner.call('salesv2/orders/saveOrders', {
+    data: { orders_date: Date.now(), store_id, orders_goods: lines, orders_total_money },
+  })
+  await owner.call('salesv2/orders/approvedOrders', { ordersId })
+
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/report/sales-report')
+  const rowOf = (name: string) => page.locator('.sales-item', { hasText: name })
+  await expect(rowOf('惠民超市')).toBeVisible()
+  await page.getByRole('tab', { name: '商品' }).tap()
+  await expect(rowOf('茶叶1号')).toBeVisible()
+  // Rows far below are not drawn before they come near.
+  await expect(rowOf('茶叶70号')).toHaveCount(0)
+  const scroller = page.locator('.page-scroller').last()
+  await scroller.evaluate((element) => (element.scrollTop = 2600))
+  const row = rowOf('茶叶58号')
+  await expect(row).toContainText('142.00')
+  const place = await scroller.evaluate((element) => element.scrollTop)
+  await row.tap()
+
+  await expect(page.getByRole('heading', { name: '茶叶58号' })).toBeVisible()
+  await page.getByRole('tab', { name: '按日期统计' }).tap()
+  await page.locator('.sales-item').filter({ visible: true }).first().tap()
+  await expect(shown(page, '惠民超市')).toBeVisible()
+  await back(page)
+  await expect(page.getByRole('heading', { name: '茶叶58号' })).toBeVisible()
+  await back(page)
+  await expect(row).toBeVisible()
+  expect(await scroller.evaluate((element) => element.scrollTop)).toBe(place)
+})
+
+test('one receipt with a discount over three orders shows in the arrears and in the months, until it is voided', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const orders: { orders_id: string }[] = []
+  for (const yuan of [100, 200, 300]) {
+    const data = {
+      orders_date: Date.now(),
+      store_id,
+      orders_goods: [line('茶叶', yuan)],
+      orders_total_money: yuan * 100,
+    }
+    const ordersId = await owner.call<string>('salesv2/orders/saveOrders', { data })
+    await owner.call('salesv2/orders/approvedOrders', { ordersId })
+    orders.push({ orders_id: ordersId })
+  }
+  const receipt = await owner.call<string>('finance/receipt/createOrders', {
+    data: {
+      orders_no: 'SKD20270101120000',
+      orders_date: Date.now(),
+      settle_type: 10,
+      biz_type: 1,
+      biz_id: store_id,
+      account_id: '12',
+      orders_list: orders,
+      actual_money: 45_000,
+      discount_money: 5000,
+    },
+  })
+  await owner.call('finance/receipt/approvedOrders', { ordersId: receipt })
+
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_manage/settle-index')
+  const owed = page.locator('button.ui-row', { hasText: '惠民超市' })
+  await expect(owed).toContainText('100.00')
+  await owed.tap()
+  const card = page.locator('.stats-card').filter({ visible: true })
+  await expect(card).toContainText('450.00')
+  await expect(card).toContainText('1 / 3')
+  const month = page.locator('.date-card')
+  await expect(month).toContainText('优惠 50.00')
+  await month.getByRole('button').first().tap()
+  await expect(month.locator('.month-order')).toHaveCount(3)
+  await page.getByRole('tab', { name: '收款统计' }).tap()
+  await month.getByRole('button').first().tap()
+  await expect(month.locator('.month-order')).toContainText('销售收款')
+
+  await owner.call('finance/receipt/deleteOrders', { ordersId: receipt })
+  await back(page)
+  await page.getByRole('button', { name: '本 年' }).filter({ visible: true }).tap()
+  await expect(owed).toContainText('600.00')
+})
