@@ -110,9 +110,10 @@ function figuresOf(goods: GoodsData, lots: readonly Lot[], held: number, sight: 
   }
 }
 
+/** Left to itself the database would rather read all records of the company in their own order. */
 export const lotsOf = ({ db, company }: Viewer, goods: readonly string[], warehouse = ''): PlacedLot[] =>
   db.all(
-    `select goods, warehouse, combination, quantity, value, last_cost from stock
+    `select goods, warehouse, combination, quantity, value, last_cost from stock indexed by stock_goods
      where company = :company and goods in (select value from json_each(:goods)) and (:warehouse = '' or warehouse = :warehouse)`,
     { company, goods: JSON.stringify(goods), warehouse },
   )

@@ -19,7 +19,7 @@ export function averageCosts(
        coalesce((select coalesce((select row.value ->> 'bid_price' from json_each(goods.data, '$.sku_datas') row
            where row.value ->> 'name' = key.value ->> 1 and row.value ->> 'scale' = 1 limit 1), data ->> 'bid_price')
          from goods where company = :company and id = key.value ->> 0), 0) bid
-     from json_each(:keys) key left join stock
+     from json_each(:keys) key left join stock indexed by stock_goods
        on stock.company = :company and stock.goods = key.value ->> 0 and stock.combination = key.value ->> 1
      group by key.key`,
     { company, keys: JSON.stringify([...keys.values()]) },
