@@ -54,7 +54,7 @@ export const extraSums = (db: Database, key: string, where: string, parameters: 
   db.all<Extra>(
     `select kind, ${key} key, sum(cast(round(coalesce(data ->> '$.orders_extend_fee', 0) * 10) as integer)) fee,
        sum(cast(round(coalesce(data ->> '$.orders_inner_cost', 0) * 10) as integer)) cost
-     from trade where ${where}
+     from trade indexed by trade_extra where ${where}
        and (coalesce(data ->> '$.orders_extend_fee', 0) <> 0 or coalesce(data ->> '$.orders_inner_cost', 0) <> 0)
      group by 1, 2`,
     parameters,

@@ -139,7 +139,8 @@ function addCosts(work: Work): void {
   const { db, key, lines, parameters, at } = work
   const columns = `${key} key, goods, combination, base, 0 returned, moved, value`
   const waiting = db.all<Keyed<CostedLine>>(
-    `select ${columns} from trade_line where ${lines} and kind = 'sales' and moved <> base and goods <> ''`,
+    `select ${columns} from trade_line indexed by trade_line_waiting
+     where ${lines} and kind = 'sales' and moved <> base and goods <> ''`,
     parameters,
   )
   const costs = averageCosts(db, parameters.company, waiting)

@@ -11,9 +11,8 @@ export type BizType = z.infer<typeof bizType>
 const SIDES = { 1: 'sales', 2: 'purchase' } as const
 const TABLES = { 1: 'store', 2: 'supplier', 3: 'member' } as const
 
-const SIGN = `iif(kind in ('sales-refund', 'purchase-refund'), -1, 1)`
-const SUMS = `sum(${SIGN} * total) total, sum(${SIGN} * settled) settled, sum(${SIGN} * discount) discount,
-  sum(${SIGN} * chargeoff) chargeoff, count(*) count, sum(total - settled - discount - chargeoff <> 0) openCount`
+const SUMS = `sum(total) total, sum(settled) settled, sum(discount) discount, sum(chargeoff) chargeoff, count(*) count,
+  sum(total - settled - discount - chargeoff <> 0) openCount`
 interface Sums {
   total: number
   settled: number
@@ -22,26 +21,48 @@ interface Sums {
   count: number
   openCount: number
 }
+interface KindSums extends Sums {
+  kind: string
+  key: string | number
+}
+
+/** Orders less returns. Added up here, since by kind the sums come straight from the index. */
+function netSums(rows: readonly KindSums[]): Map<KindSums['key'], Sums> {
+  const sums = new Map<KindSums['key'], Sums>()
+  for (const { key, kind, total, settled, discount, chargeoff, count, openCount } of rows) {
+    const sign = kind.endsWith('refund') ? -1 : 1
+    const sum = sums.get(key) ?? { total: 0, settled: 0, discount: 0, chargeoff: 0, count: 0, openCount: 0 }
+    sums.set(key, {
+      total: sum.total + sign * total,
+      settled: sum.settled + sign * settled,
+      discount: sum.discount + sign * discount,
+      chargeoff: sum.chargeoff + sign * chargeoff,
+      count: sum.count + count,
+      openCount: sum.openCount + openCount,
+    })
+  }
+  return sums
+}
+
 const openOf = ({ total, settled, discount, chargeoff }: Sums): number => total - settled - discount - chargeoff
 
 /** What each party was billed, has settled and still owes for these days. What an advance has paid counts as settled. */
 function partySums(db: Database, company: string, side: 'sales' | 'purchase', { from, to }: Days, party: string) {
-  return db
-    .all<Sums & { party: string }>(
-      `select party, ${SUMS} from trade where company = :company and kind in (:side, :back) and ${LIVE}
-         and day between :from and :to ${party && 'and party = :party'} group by party`,
-      { company, side, back: `${side}-refund`, from, to, party },
-    )
-    .map((sums) => ({
-      id: sums.party,
-      total: sums.total,
-      settled: sums.settled + sums.chargeoff,
-      discount: sums.discount,
-      open: openOf(sums),
-      count: sums.count,
-      openCount: sums.openCount,
-      paid: 0,
-    }))
+  const rows = db.all<KindSums>(
+    `select kind, party key, ${SUMS} from trade where company = :company and kind in (:side, :back) and ${LIVE}
+       and day between :from and :to ${party && 'and party = :party'} group by kind, party`,
+    { company, side, back: `${side}-refund`, from, to, party },
+  )
+  return [...netSums(rows)].map(([id, sums]) => ({
+    id: String(id),
+    total: sums.total,
+    settled: sums.settled + sums.chargeoff,
+    discount: sums.discount,
+    open: openOf(sums),
+    count: sums.count,
+    openCount: sums.openCount,
+    paid: 0,
+  }))
 }
 
 /** Members owe nothing: theirs are the daily expenses that were paid out for them. */
@@ -120,14 +141,18 @@ export const settledByMonth = (
   party: string,
   { from, to }: Days,
 ) =>
-  db
-    .all<Sums & { date: number }>(
-      `select day / 100 date, ${SUMS} from trade where company = :company and kind in (:side, :back) and ${LIVE}
-         and day between :from and :to and party = :party group by 1 order by 1`,
-      { company, side, back: `${side}-refund`, from, to, party },
-    )
-    .map((sums) => ({
-      date: dateText(sums.date),
+  [
+    ...netSums(
+      db.all<KindSums>(
+        `select kind, day / 100 key, ${SUMS} from trade where company = :company and kind in (:side, :back) and ${LIVE}
+           and day between :from and :to and party = :party group by 1, 2`,
+        { company, side, back: `${side}-refund`, from, to, party },
+      ),
+    ),
+  ]
+    .sort(([one], [other]) => Number(one) - Number(other))
+    .map(([date, sums]) => ({
+      date: dateText(date),
       total: toCents(sums.total),
       settled: toCents(sums.settled),
       discount: toCents(sums.discount),
