@@ -112,7 +112,7 @@ test('a guest is asked to sign in; a page that is not there says so', async ({ p
   await page.getByRole('button', { name: '取消' }).tap()
   const owner = await makeOwner(server)
   await login(page, server, owner.username)
-  await page.getByText('销售管理').tap()
+  await page.evaluate(() => (window.location.hash = '/pages_common/nowhere'))
   await expect(page.getByText('is not found')).toBeVisible()
   await page.getByRole('button', { name: '回到主页' }).tap()
   await expect(page.getByText('当前身份')).toBeVisible()

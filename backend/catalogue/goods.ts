@@ -2,7 +2,7 @@ import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
-import type { Goods, GoodsData } from '../shared.ts'
+import { baseRowOf, PRICE_FIELDS, scalePrice, type Goods, type GoodsData } from '../shared.ts'
 
 /** Who looks at the goods: some prices are not for everybody. */
 export interface Viewer {
@@ -77,6 +77,24 @@ const withoutBidPrice = <T extends object>(record: T): T => {
 /** Goods that were stored before their changes were counted are as old as their making. */
 export const updateTime = (row: GoodsRow, data: GoodsData): number => data.update_time ?? row.create_time
 
+/**
+ * A unit or spec that is priced by another row has none of its own. Where the customer has a price for it, it needs one:
+ * what he pays for a crate is seldom what he pays for its pieces.
+ */
+function withPartyRows({ sku_datas: rows, unit_list, unit: baseUnit }: GoodsData, prices: PartyPrice[]) {
+  const added = prices.flatMap(({ combination, unit }) => {
+    const scale = unit_list.find((entry) => entry.unit === unit)?.scale
+    const base = baseRowOf(rows, { name: combination }, baseUnit)
+    const isPriced = rows.some((row) => row.unit === unit && (row.name ?? '') === combination)
+    if (!scale || !base || isPriced) return []
+    const own = baseRowOf(rows, { name: combination }, unit) ?? base
+    const scaled = PRICE_FIELDS.map((field) => [field, scalePrice(own[field], scale, own.scale)])
+    const skus = combination ? combination.split('/') : []
+    return [{ ...own, ...Object.fromEntries(scaled), name: combination, skus, unit, scale, code: '' }]
+  })
+  return [...rows, ...added]
+}
+
 /** Stored goods as the caller may see them, with the prices of a customer and the stock if these are wanted. */
 export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouseId, showStock }: Wanted = {}): Goods[] {
   const { db, company, member } = viewer
@@ -90,22 +108,23 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
       )
       .map(({ goods }) => goods),
   )
-  const prices = new Map(
-    (storeId
-      ? db.all<PartyPrice>(
-          `select goods, combination, unit, last_price, own_price from party_price
-           where company = :company and party = :storeId and goods in (select value from json_each(:ids))`,
-          { company, storeId, ids },
-        )
-      : []
-    ).map((price) => [[price.goods, price.combination, price.unit].join('\n'), price]),
-  )
+  const prices = storeId
+    ? db.all<PartyPrice>(
+        `select goods, combination, unit, last_price, own_price from party_price
+         where company = :company and party = :storeId and goods in (select value from json_each(:ids))`,
+        { company, storeId, ids },
+      )
+    : []
+  const pricesOf = new Map<string, PartyPrice[]>()
+  for (const price of prices) pricesOf.set(price.goods, [...(pricesOf.get(price.goods) ?? []), price])
   const stock = showStock ? readStock(viewer, ids, warehouseId) : undefined
   const seesBidPrice = mayDo(member, 'bid-price')
 
   return rows.map((row) => {
     const data: GoodsData = JSON.parse(row.data)
-    const priceOf = (unit: string, combination = '') => partyFields(prices.get([row.id, combination, unit].join('\n')))
+    const own = pricesOf.get(row.id) ?? []
+    const priceOf = (unit: string, combination = '') =>
+      partyFields(own.find((price) => price.unit === unit && price.combination === combination))
     const goods: Goods = {
       ...data,
       _id: row.id,
@@ -114,7 +133,7 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
       update_time: updateTime(row, data),
       is_top: row.is_top === 1,
       is_star: stars.has(row.id),
-      sku_datas: data.sku_datas.map((sku) => ({ ...sku, ...priceOf(sku.unit, sku.name) })),
+      sku_datas: withPartyRows(data, own).map((sku) => ({ ...sku, ...priceOf(sku.unit, sku.name) })),
       ...priceOf(data.unit),
       ...(seesBidPrice && row.last_bid_price !== null && { last_bid_price: row.last_bid_price / 10 }),
       ...(stock && stockFields(row, stock.get(row.id))),

@@ -69,6 +69,8 @@ export interface OrdersLink {
 
 /** What the forms of trade documents send. */
 export interface OrdersData {
+  /** Of a held document: the stored one that it changes. */
+  _id?: string
   orders_date: number
   orders_no?: string
   store_id?: string

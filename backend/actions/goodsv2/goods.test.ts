@@ -237,6 +237,22 @@ test('a customer sees what was agreed with him, and only that counts as a price'
   expect(await get(id, { storeId: 'other' })).not.toHaveProperty('last_price')
 })
 
+test('a customer pays his price for a crate that has no price row of its own', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { save, get } = shop(owner)
+  const id = await save({ unit_list, sku_datas: [sku('个', 1, '5')] })
+  backend.db.run(
+    `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
+     values (:company, 'meier', :id, '', '箱', 55000, 54000), (:company, 'meier', :id, '', '桶', 1, 1)`,
+    { company: owner.company, id },
+  )
+  const piece = { unit: '个', price: 500 }
+  const crate = { unit: '箱', scale: 12, price: 6000, biz_price: 5400, last_price: 5500 }
+  expect((await get(id, { storeId: 'meier' })).sku_datas).toMatchObject([piece, crate])
+  expect((await get(id)).sku_datas).toMatchObject([piece])
+})
+
 test('pickers are told what lies in one warehouse or in all, in base units', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

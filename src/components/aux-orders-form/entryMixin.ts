@@ -58,8 +58,8 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     common.vibrateShort()
     page.held()?.open(kind, ({ ordersId, data }) => {
       pendingOrdersId.value = ordersId
-      // Taken up within an edit it becomes a document of its own.
-      page.ordersId.value = ''
+      // A change that was held goes on as that change; as a new document it would sell the goods twice.
+      page.ordersId.value = data._id ?? ''
       page.initOrdersData(data)
     })
   }
@@ -77,7 +77,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
   }
   let asking: ReturnType<typeof setTimeout> | undefined
   function savePending(): void {
-    const data = page.getOrdersData()
+    const data = { ...page.getOrdersData(), _id: page.ordersId.value }
     const party = data.store ?? data.supplier
     page.held()?.save(pendingOrdersId.value, kind, data, party?.name ?? '', (id) => {
       pendingOrdersId.value = id

@@ -27,11 +27,10 @@ export function useCalculation(columns: () => readonly TableColumn[], { done, fa
     for (const { name } of calculated) if (!(name in row)) row[name] = ''
     const before = lineTotal(row)
     await rowCalc.getRowData(row, calculated)
-    // A pack count or a discount has changed what the total is made of.
     if (lineTotal(row) === before) return
-    const own = calculated.find(({ name }) => name === 'total_money')
-    if (own) await rowCalc.getRowData(row, [own])
-    else row.total_money = lineTotal(row)
+    // A pack count or a discount has changed the total, and with it every column that reads it.
+    if (!calculated.some(({ name }) => name === 'total_money')) row.total_money = lineTotal(row)
+    await rowCalc.getRowData(row, calculated)
   }
 
   function calculate(row: GoodsRow): void {

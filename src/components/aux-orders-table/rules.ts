@@ -56,16 +56,17 @@ export function startCount(row: GoodsRow, column: string): void {
 }
 
 /**
- * The value of a numeric cell that is left: what was typed as a number within the row's bounds, and the earlier value
- * when nothing was typed, or no number.
+ * The value of a numeric cell that is left: what was typed as a number of three decimals within the row's bounds, and
+ * the earlier value when nothing was typed, or no number.
  */
 export function takeNumber(row: GoodsRow, { name }: TableColumn, before: unknown): { value: any; message?: string } {
   const typed = String(row[name] ?? '').trim()
   if (typed === '' || !Number.isFinite(Number(typed))) return { value: before }
   const [least, most] = [row[`__min_${name}`], row[`__max_${name}`]]
-  if (most !== undefined && Number(typed) > most) return { value: most, message: `不能超过最大值${most}` }
-  if (least !== undefined && Number(typed) < least) return { value: least, message: `不能低于最小值${least}` }
-  return { value: Number(typed) }
+  const value = new Decimal(Number(typed)).toDecimalPlaces(3).toNumber()
+  if (most !== undefined && value > most) return { value: most, message: `不能超过最大值${most}` }
+  if (least !== undefined && value < least) return { value: least, message: `不能低于最小值${least}` }
+  return { value }
 }
 
 /** A gift costs nothing, and its price comes back when it is none after all. */
@@ -103,8 +104,16 @@ export function traceFault(row: GoodsRow): string {
   return ''
 }
 
+/** Lines without a name are not saved, and count for nothing. */
 export const sumOf = (rows: readonly GoodsRow[], name: string): number =>
-  Number(formatPrice(rows.reduce((all, row) => all.plus(numberOf(row[name])), new Decimal(0)).toNumber()))
+  Number(
+    formatPrice(
+      rows
+        .filter((row) => !isEmptyRow(row))
+        .reduce((all, row) => all.plus(numberOf(row[name])), new Decimal(0))
+        .toNumber(),
+    ),
+  )
 
 const LEAST: Record<string, number> = { 40: 88, 35: 84, 30: 76, 25: 66, 20: 54, 15: 42 }
 /** What columns may lose of their width so that a line can be read without scrolling. */
