@@ -4,8 +4,6 @@ create index trade_day on trade (company, kind, day, party, seller, maker, total
   where approved is not null and voided is null;
 create index trade_owed on trade (company, kind, party, day, total, settled, discount, chargeoff)
   where approved is not null and voided is null;
--- Goods that are still to leave are worth what they cost now; most have left.
-create index trade_line_waiting on trade_line (company, kind, day) where live = 1 and moved <> base;
 -- Few documents carry fees, or costs of their own.
 create index trade_extra on trade (company, kind, day)
   where coalesce(data ->> '$.orders_extend_fee', 0) <> 0 or coalesce(data ->> '$.orders_inner_cost', 0) <> 0;
