@@ -138,3 +138,54 @@ test('the records of a settlement tell what each has paid of a document', async 
   })
   expect(await read({ ordersIds: [] })).toEqual({ data: [], total: 0 })
 })
+
+test('money and returns that wait see what has become of their order before they count', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [wang, li] = [await shop.store('王老板'), await shop.store('李老板')]
+  const goods = await shop.goods('矿泉水')
+  const sale = (store_id: string, count = 2) => form([{ goods, count, price: 10 }], { store_id })
+  const save = (store_id: string, ordersId = '') =>
+    call('salesv2/orders/saveOrders', { data: sale(store_id), ...(ordersId && { ordersId }) })
+  const sell = async () => {
+    const ordersId = await save(wang)
+    await call('salesv2/orders/approvedOrders', { ordersId })
+    return ordersId
+  }
+  const receive = (ordersId: string) =>
+    call('finance/receipt/createOrders', {
+      data: {
+        orders_no: 'SKD20270101120000',
+        orders_date: Date.now(),
+        settle_type: 10,
+        biz_type: 1,
+        biz_id: wang,
+        account_id: '12',
+        orders_list: [{ orders_id: ordersId }],
+        actual_money: 2000,
+      },
+    })
+  const giveBack = (ordersId: string) =>
+    call('salesv2/refund/saveOrders', { data: { ...sale(wang, 1), rel_orders_id: ordersId, reason_type: 1 } })
+  const approveReceipt = (ordersId: string) => call('finance/receipt/approvedOrders', { ordersId })
+  const approveReturn = (ordersId: string) => call('salesv2/refund/approvedOrders', { ordersId })
+  const remove = (ordersId: string) => call('salesv2/orders/deleteOrders', { ordersId })
+
+  const moved = await sell()
+  const [receipt, refund] = [await receive(moved), await giveBack(moved)]
+  await save(li, moved)
+  await expect(approveReceipt(receipt)).rejects.toThrow('已改属其他往来单位')
+  await expect(approveReturn(refund)).rejects.toThrow('属于其他客户')
+  await save(wang, moved)
+  await approveReturn(refund)
+  await expect(save(li, moved)).rejects.toThrow('单据已有退货，不能更换往来单位')
+
+  const gone = await sell()
+  const [late, back] = [await receive(gone), await giveBack(gone)]
+  await remove(gone)
+  await expect(approveReturn(back)).rejects.toThrow('已作废，不能退货')
+  await remove(gone)
+  await expect(approveReceipt(late)).rejects.toThrow('待结单据已删除')
+  await expect(approveReturn(back)).rejects.toThrow('不存在或已删除')
+  expect(await call('salesv2/refund/getOrders', { ordersId: back })).toMatchObject({ rel_orders_id: gone })
+})

@@ -10,7 +10,7 @@ import { constant, feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } f
 import type { TradeForm } from './fields.ts'
 import { checkKept, checkReturnable, storedLines } from './lines.ts'
 import { approve, moveRest } from './steps.ts'
-import { findTrade, type TradeRow } from './trade.ts'
+import { checkSource, findTrade, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
 
 const WALK_IN = constant.WALK_IN_STORE_ID
@@ -41,12 +41,8 @@ function totalsOf(form: TradeForm) {
 }
 
 function sourceOf(mover: Mover, kind: TradeKind, form: TradeForm, party: string): string {
-  const { isRefund, party: table } = trades[kind]
-  const id = isRefund ? (form.rel_orders_id ?? '') : ''
-  if (!id) return ''
-  const source = findTrade(mover.db, mover.company, table === 'store' ? 'sales' : 'purchase', id)
-  if (source.party !== party) refuse(`原单据${source.no}属于其他${table === 'store' ? '客户' : '供应商'}，请重新选择`)
-  if (source.state < 1) refuse(`原单据${source.no}未审核，不能退货`)
+  const id = trades[kind].isRefund ? (form.rel_orders_id ?? '') : ''
+  if (id) checkSource(mover.db, mover.company, kind, id, party)
   return id
 }
 
@@ -176,7 +172,14 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   const totals = totalsOf(form)
   const total = toTenths(totals.orders_total_money)
   const paid = before ? before.settled + before.discount + before.chargeoff : 0
-  if (paid && before!.party !== party.id) refuse('单据已结算，不能更换往来单位')
+  if (before && before.party !== party.id) {
+    if (paid) refuse('单据已结算，不能更换往来单位')
+    const back = db.one('select 1 from trade where company = :company and source = :ordersId and state > 0', {
+      company,
+      ordersId,
+    })
+    if (back) refuse('单据已有退货，不能更换往来单位')
+  }
   if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
 
   const id = ordersId || newId()

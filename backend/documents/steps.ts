@@ -8,7 +8,7 @@ import { refuse } from '../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeYuan, type OrdersLine } from '../shared.ts'
 import type { Supplement } from './fields.ts'
 import { checkReturnable, storedLines } from './lines.ts'
-import { findTrade, type TradeRow } from './trade.ts'
+import { checkSource, findTrade, type TradeRow } from './trade.ts'
 
 const dataOf = ({ data }: TradeRow): Record<string, any> => JSON.parse(data)
 
@@ -61,6 +61,7 @@ const linesOf = (db: Database, company: string, id: string): LineRow[] =>
 export function approve(mover: Mover, row: TradeRow): void {
   const { db, company, member } = mover
   if (row.source) {
+    checkSource(db, company, row.kind, row.source, row.party)
     const lines = linesOf(db, company, row.id).map(({ data }): OrdersLine => JSON.parse(data))
     checkReturnable(db, company, row.source, row.id, countLines(db, company, lines, storedLines(db, company, row.id)))
   }

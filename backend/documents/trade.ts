@@ -47,6 +47,14 @@ export function findTrade(db: Database, company: string, kind: TradeKind, id: st
   return row ?? refuse(`该${trades[kind].name}不存在或已删除`)
 }
 
+/** Goods come back only from an order in force, and from whom they were sold to. */
+export function checkSource(db: Database, company: string, kind: TradeKind, id: string, party: string): void {
+  const isSales = trades[kind].party === 'store'
+  const source = findTrade(db, company, isSales ? 'sales' : 'purchase', id)
+  if (source.party !== party) refuse(`原单据${source.no}属于其他${isSales ? '客户' : '供应商'}，请重新选择`)
+  if (source.state < 1) refuse(`原单据${source.no}${source.state < 0 ? '已作废' : '未审核'}，不能退货`)
+}
+
 /** The states of a document under their names on the wire. */
 export const shownState = ({
   state,
@@ -256,7 +264,7 @@ function arrears(db: Database, company: string, { id, kind, party, orders_date, 
 export function readTrade(viewer: Viewer, row: TradeRow): Orders {
   const { db, company, member } = viewer
   const [orders] = readTrades(viewer, [row])
-  const { move, name } = trades[row.kind]
+  const { move } = trades[row.kind]
   const lines = linesOf(db, company, row.id)
   if (row.kind !== 'purchase' && mayDo(member, ['cost-price', ...move])) {
     const costs = averageCosts(db, company, lines)
@@ -277,11 +285,13 @@ export function readTrade(viewer: Viewer, row: TradeRow): Orders {
         id: row.source,
       },
     )
-    if (!source) refuse(`${name}的原单据不存在`)
-    orders!.rel_orders = {
-      orders_id: row.source,
-      orders_no: source.no,
-      orders_uname: JSON.parse(source.data).create_uname,
+    // A draft stays readable when its order has been deleted for good.
+    if (source) {
+      orders!.rel_orders = {
+        orders_id: row.source,
+        orders_no: source.no,
+        orders_uname: JSON.parse(source.data).create_uname,
+      }
     }
   }
   return { ...orders!, ...arrears(db, company, row) }

@@ -64,7 +64,8 @@ export interface SettleLine {
 
 interface StoredLine extends Required<SettleLine> {
   place: number
-  no: string
+  no: string | null
+  isOwn: number
   state: number
   open: number
 }
@@ -97,14 +98,18 @@ function post(db: Database, company: string, line: Required<SettleLine>, sign: 1
 
 function settleLines(db: Database, company: string, money: string): void {
   const lines = db.all<StoredLine>(
-    `select place, line.trade, line.amount, line.discount, line.chargeoff, trade.no, trade.state, trade.open
-     from settle_line line join trade on trade.company = line.company and trade.id = line.trade
+    `select place, line.trade, line.amount, line.discount, line.chargeoff, trade.no, trade.state, trade.open,
+       trade.party = money_order.party isOwn
+     from settle_line line join money_order on money_order.company = line.company and money_order.id = line.money
+     left join trade on trade.company = line.company and trade.id = line.trade
      where line.company = :company and line.money = :money and live = 0 order by place`,
     { company, money },
   )
   for (const line of lines) {
+    // Documents go on living until the money is approved: deleted, entered anew for another party, settled by others.
+    if (!line.no) refuse('待结单据已删除，请作废后重新开单')
+    if (!line.isOwn) refuse(`单据${line.no}已改属其他往来单位，请作废后重新开单`)
     const sum = line.amount + line.discount + line.chargeoff
-    // Others may have settled it since this document was entered.
     const fits = line.state > 0 && Math.abs(sum) <= Math.abs(line.open) && sum * line.open >= 0
     if (!fits) refuse(`单据${line.no}的未结金额已有变动，请作废后重新开单`)
     post(db, company, line, 1)
