@@ -4,21 +4,9 @@ import { page, type Page } from '../page.ts'
 import type { GoodsData } from '../shared.ts'
 import type { Viewer } from './goods.ts'
 import type { warningQuery } from './listStock.ts'
+import type { BatchRow } from './traces.ts'
 
-interface BatchRow {
-  id: string
-  no: string
-  quantity: number
-  state: number
-  prod_day: number
-  expire_day: number
-  period: number
-  goods: string
-  combination: string
-  warehouse: string
-  warehouse_name: string
-  create_time: number
-  record: string
+interface Warned extends BatchRow {
   warn: number
 }
 
@@ -50,7 +38,7 @@ export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.inf
     keyword: query.keyword.toLowerCase(),
   }
   const next = 'and (expire_day, id) > (select expire_day, id from batch where company = :company and id = :lastId)'
-  const rows = db.all<BatchRow>(
+  const rows = db.all<Warned>(
     `select id, no, quantity, state, prod_day, expire_day, period, goods, combination, warehouse, warehouse_name,
        create_time, record, warn ${from} where ${conditions} ${lastId && next}
      order by expire_day, id limit :size offset :offset`,

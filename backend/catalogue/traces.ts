@@ -111,7 +111,7 @@ export function findSerial({ db, company }: Viewer, query: z.infer<typeof traceQ
   return found ?? { sn: '', state: 0 }
 }
 
-interface BatchRow {
+export interface BatchRow {
   id: string
   no: string
   quantity: number
