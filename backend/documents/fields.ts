@@ -43,6 +43,11 @@ const common = {
   orders_total_money: amount,
   remark: text(1000),
   targetWarehouseId: id,
+  /** The id that the phone has given to a new document. */
+  new_id: z
+    .string()
+    .regex(/^[0-9a-f]{32}$/)
+    .optional(),
   /** When the loaded record was last changed. */
   update_time: time.optional(),
 }

@@ -189,3 +189,17 @@ test('money and returns that wait see what has become of their order before they
   await expect(approveReturn(back)).rejects.toThrow('不存在或已删除')
   expect(await call('salesv2/refund/getOrders', { ordersId: back })).toMatchObject({ rel_orders_id: gone })
 })
+
+test('a new order that is sent twice with its id is one order', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const store_id = await shop.store('王老板')
+  const goods = await shop.goods('矿泉水')
+  const send = (count: number, new_id: string) =>
+    call('salesv2/orders/saveOrders', { data: { ...form([{ goods, count, price: 10 }], { store_id }), new_id } })
+  const [one, other] = ['a'.repeat(32), 'b'.repeat(32)]
+  expect(await send(2, one)).toBe(one)
+  await expect(send(3, one)).rejects.toThrow('该单据已保存过')
+  expect(await send(3, other)).toBe(other)
+  expect(await call('salesv2/orders/getOrders', { ordersId: one })).toMatchObject({ orders_total_money: 2000 })
+})

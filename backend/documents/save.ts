@@ -147,6 +147,7 @@ const COLUMNS = [
   'supplier',
   'sale_manid',
   'rel_orders_id',
+  'new_id',
 ]
 
 /** Stores a new document, or what was changed on one. Answers its id. */
@@ -157,6 +158,11 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (before) {
     checkAllowed(mover, kind, 'edit', before)
     if (form.update_time && form.update_time !== before.update_time) refuse('单据已被他人修改，请重新打开')
+  }
+  const known = { company, id: form.new_id ?? '' }
+  // Its first reply was lost, or a held document was taken up on two phones.
+  if (!before && db.one('select 1 from trade where company = :company and id = :id', known)) {
+    refuse('该单据已保存过，请在单据列表中查看', 'saved-already')
   }
   if (!form.orders_goods.length) refuse('商品清单不能为空')
   const party = partyOf(mover, kind, form, before)
@@ -182,7 +188,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   }
   if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
 
-  const id = ordersId || newId()
+  const id = ordersId || form.new_id || newId()
   const seller = sellerOf(mover, form.sale_manid, before)
   const { targetWarehouseId } = form
   const data = {

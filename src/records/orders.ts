@@ -71,6 +71,8 @@ export interface OrdersLink {
 export interface OrdersData {
   /** Of a held document: the stored one that it changes. */
   _id?: string
+  /** The id that a new document gets when it is saved: sent twice, it is still one document. */
+  new_id?: string
   orders_date: number
   orders_no?: string
   store_id?: string

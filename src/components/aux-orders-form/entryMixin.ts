@@ -18,6 +18,8 @@ interface HeldOrders {
 /** What the page of a document does itself. */
 interface Page {
   ordersId: Ref<string>
+  /** What a new document was started from, if not from nothing. */
+  startedFrom: Ref<string>
   getOrdersData(): OrdersData
   initOrdersData(data: OrdersData): void
   initFormData(): OrdersData
@@ -53,6 +55,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
 
   /** The held document that this form was taken from, or was last held as. */
   const pendingOrdersId = ref('')
+  const origin = () => page.ordersId.value || page.startedFrom.value
 
   function openPending(): void {
     common.vibrateShort()
@@ -60,12 +63,14 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
       pendingOrdersId.value = ordersId
       // A change that was held goes on as that change; as a new document it would sell the goods twice.
       page.ordersId.value = data._id ?? ''
+      page.startedFrom.value = ''
       page.initOrdersData(data)
     })
   }
 
   function initCreateOrders(): void {
     page.ordersId.value = ''
+    page.startedFrom.value = ''
     pendingOrdersId.value = ''
     page.initOrdersData(page.initFormData())
   }
@@ -76,11 +81,16 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (askAfter <= 1000) common.msg('长按按钮查看挂单记录', 3000)
   }
   let asking: ReturnType<typeof setTimeout> | undefined
+  let writing: ReturnType<typeof setTimeout> | undefined
   function savePending(): void {
     const data = { ...page.getOrdersData(), _id: page.ordersId.value }
     const party = data.store ?? data.supplier
     page.held()?.save(pendingOrdersId.value, kind, data, party?.name ?? '', (id) => {
       pendingOrdersId.value = id
+      // What is held is not unfinished as well: it would be sold twice.
+      clearTimeout(writing)
+      writing = undefined
+      dropDraft(kind, origin())
       asking = setTimeout(askForNew, askAfter)
     })
   }
@@ -88,18 +98,28 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (pendingOrdersId.value) void page.held()?.delete(pendingOrdersId.value)
   }
 
-  let writing: ReturnType<typeof setTimeout> | undefined
   /** Nothing is written over a draft before its owner has said whether he wants it back. */
   let isAsked = true
   /** After a save there is nothing left to keep. */
   let isDone = false
+  /** A document that was only looked at is not unfinished. */
+  let isTouched = false
+  const touch = () => void (isTouched = true)
+  const touches = ['pointerdown', 'keydown', 'input']
+  for (const event of touches) addEventListener(event, touch, { capture: true, passive: true })
   function writeNow(): void {
     if (writing === undefined) return
     clearTimeout(writing)
     writing = undefined
-    if (isAsked && !isDone) keepDraft(kind, page.ordersId.value, page.getOrdersData())
+    if (!isAsked || isDone) return
+    keepDraft(kind, origin(), {
+      ordersId: page.ordersId.value,
+      held: pendingOrdersId.value,
+      data: page.getOrdersData(),
+    })
   }
   function saveDataToLocal(): void {
+    if (!isTouched) return
     clearTimeout(writing)
     writing = setTimeout(writeNow, QUIET)
   }
@@ -110,23 +130,29 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     clearTimeout(asking)
     clearTimeout(writing)
     removeEventListener('pagehide', writeNow)
+    for (const event of touches) removeEventListener(event, touch, { capture: true })
   })
 
-  /** Offers what was entered last time. A draft of a document that has changed since is out of date. */
+  /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
   async function loadDataFromLocal(version?: number): Promise<void> {
     const ordersId = page.ordersId.value
-    const draft = findDraft(kind, ordersId)
+    const draft = findDraft(kind, origin())
     if (!draft) return
-    if (ordersId && draft.update_time !== version) return dropDraft(kind, ordersId)
+    const isOverdue = ordersId && draft.data.update_time !== version
+    const content = isOverdue
+      ? '该订单之后已有修改，加载后保存将以您未完成的内容为准。是否加载？'
+      : '是否加载该订单数据？'
     isAsked = false
-    const { confirmed } = await messages.ask({ title: '发现未完成订单', content: '是否加载该订单数据？' })
+    const { confirmed } = await messages.ask({ title: '发现未完成订单', content })
     isAsked = true
-    if (confirmed) page.initOrdersData(draft)
-    else if (ordersId) dropDraft(kind, ordersId)
+    if (confirmed) {
+      pendingOrdersId.value = draft.held ?? ''
+      page.initOrdersData({ ...draft.data, update_time: version })
+    } else if (origin()) dropDraft(kind, origin())
   }
   function clearLocalData(): void {
     isDone = true
-    dropDraft(kind, page.ordersId.value)
+    dropDraft(kind, origin())
   }
 
   return {
