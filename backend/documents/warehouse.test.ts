@@ -82,8 +82,8 @@ test('a batch comes in with days that there are, or with none', async () => {
   const batch = (prod_date: unknown, expire_date: unknown) =>
     into(front, milk, 1, 5, { bnlist: [{ bn: 'D', prod_date, expire_date, quantity: 1 }] })
   for (const day of ['9999-99-99', 'abc', '2027-02-30', '2027/13/1', 1e15]) {
-    await expect(batch('', day), String(day)).rejects.toThrow('日期有误')
-    await expect(batch(day, ''), String(day)).rejects.toThrow('日期有误')
+    await expect(batch('', day)).rejects.toThrow('日期有误')
+    await expect(batch(day, '')).rejects.toThrow('日期有误')
   }
   await expect(batch('2027-02-02', '2027-02-01')).rejects.toThrow('早于生产日期')
 

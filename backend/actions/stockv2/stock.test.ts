@@ -140,7 +140,7 @@ test('stock worth more than any shop turns over is refused, and what is there ca
     ['goods/updateGoodsCostPrice', { ...price, unitScale: 0.001 }],
     ['goods/updateGoodsCostPrice', price],
   ] as const) {
-    await expect(call(`stockv2/${action}`, data), action).rejects.toThrow('金额过大')
+    await expect(call(`stockv2/${action}`, data)).rejects.toThrow('金额过大')
   }
   expect(await stock(first)).toEqual(before)
   // Nothing lies there any more, but the next ones would cost as much.
