@@ -123,6 +123,49 @@ test('from purchase to payment: stock, cost, arrears and states follow from what
   expect(recount(backend.db, owner.company)).toBe(0)
 })
 
+test('whoever may not see purchase prices reads purchases without money', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const goods = await shop.goods('矿泉水')
+  const parties = { store_id: await shop.store('王老板'), supplier_id: await shop.supplier('水厂') }
+  const line = { bid_price: 777, last_bid_price: 888, own_column: 999 }
+  const data = (count: number, price: number, more: object = {}) => {
+    const { orders_goods, ...rest } = form([{ goods, count, price }], parties, more)
+    return { ...rest, orders_goods: orders_goods.map((one) => ({ ...one, ...line })) }
+  }
+  const read = async (by: Pick<typeof owner, 'call'>, action: string, ordersId: string) =>
+    (await by.call(`${action}/getOrders`, { ordersId })).data
+
+  const bought = await call('purchasev2/orders/saveOrders', { data: data(3, 5.55) })
+  await call('purchasev2/orders/approvedOrders', { ordersId: bought })
+  const back = await call('purchasev2/refund/saveOrders', { data: data(1, 5.55, { rel_orders_id: bought }) })
+  const clerk = backend.member(owner, 'stock-query', 'stock-stream', 'sales-orders-query', 'sales-orders-create')
+  for (const [action, id, count] of [
+    ['purchasev2/orders', bought, 3],
+    ['purchasev2/refund', back, 1],
+  ] as const) {
+    const told = await read(clerk, action, id)
+    expect(told).toMatchObject({ supplier: { name: '水厂' }, orders_goods: [{ goods_name: '商品', goods_cnt: count }] })
+    expect(JSON.stringify(told)).not.toMatch(/money|price|:(555|1665|777|888|999)\b/)
+    for (const code of [
+      'bid-price',
+      'purchase-orders-query',
+      'purchase-refund-create',
+      'chargeoff-orders-create',
+    ] as const) {
+      expect(await read(backend.member(owner, code), action, id)).toMatchObject({
+        orders_total_money: count * 555,
+        orders_goods: [{ goods_price: 555 }],
+      })
+    }
+  }
+  // The form for stock takes the price from the purchase.
+  expect(
+    (await read(backend.member(owner, 'stock-into'), 'purchasev2/orders', bought)).orders_goods[0].goods_price,
+  ).toBe(555)
+})
+
 test('a renamed spec value takes stock and documents along; goods that lie somewhere stay as they are counted', async () => {
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())

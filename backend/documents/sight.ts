@@ -1,0 +1,56 @@
+import { mayDo, type Member } from '../accounts/members.ts'
+import { trades, type Orders, type PermissionCode, type TradeKind } from '../shared.ts'
+
+/** Who may ask for lists: beside the readers those whose forms pick documents. */
+export const READERS: Record<TradeKind, PermissionCode[]> = {
+  sales: [
+    'sales-orders-query',
+    'sales-refund-create',
+    'receipt-orders-create',
+    'chargeoff-orders-create',
+    'settle-store-stats',
+  ],
+  'sales-refund': ['sales-refund-query', 'payment-orders-create', 'chargeoff-orders-create'],
+  purchase: [
+    'purchase-orders-query',
+    'purchase-refund-create',
+    'payment-orders-create',
+    'chargeoff-orders-create',
+    'settle-supplier-stats',
+  ],
+  'purchase-refund': ['purchase-refund-query', 'receipt-orders-create', 'chargeoff-orders-create'],
+}
+
+/**
+ * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
+ * prices or deal with purchases: also for whoever books the goods in, which he does at the price of the document.
+ */
+export const seesMoney = (member: Member, kind: TradeKind): boolean =>
+  trades[kind].party === 'store' ||
+  mayDo(member, ['bid-price', 'approve-orders-all', ...READERS[kind], ...trades[kind].move]) ||
+  member.permissions.some((code) => code.startsWith('purchase-'))
+
+/** Lines may carry columns of the company's own, and what these tell nobody knows. */
+const PLAIN = [
+  'goods_id',
+  'goods_sku_id',
+  'goods_img',
+  'goods_no',
+  'goods_name',
+  'goods_spec',
+  'goods_unit',
+  'goods_cnt',
+  'goods_cnt_items',
+  'remark',
+  'trace_type',
+  'refund_cnt',
+  'stock_cnt',
+]
+const only = <T extends object>(record: T, test: (name: string) => boolean) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => test(name))) as T
+
+/** A document that tells what was moved, and nothing of what it cost. */
+export const withoutMoney = (orders: Orders): Orders => ({
+  ...only(orders, (name) => !/_(money|fees?|costs?)$/.test(name)),
+  orders_goods: orders.orders_goods!.map((line) => only(line, (name) => PLAIN.includes(name))),
+})
