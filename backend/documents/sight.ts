@@ -1,5 +1,5 @@
 import { mayDo, type Member } from '../accounts/members.ts'
-import { trades, type Orders, type PermissionCode, type TradeKind } from '../shared.ts'
+import { trades, type Orders, type OrdersLine, type PermissionCode, type TradeKind } from '../shared.ts'
 
 /** Who may ask for lists: beside the readers those whose forms pick documents. */
 export const READERS: Record<TradeKind, PermissionCode[]> = {
@@ -54,3 +54,20 @@ export const withoutMoney = (orders: Orders): Orders => ({
   ...only(orders, (name) => !/_(money|fees?|costs?)$/.test(name)),
   orders_goods: orders.orders_goods!.map((line) => only(line, (name) => PLAIN.includes(name))),
 })
+
+/** What goods cost the seller, as the form of a sale copies it into the lines. */
+const BID_PRICES = ['bid_price', 'last_bid_price']
+export const withoutBidPrices = (line: OrdersLine): OrdersLine => only(line, (name) => !BID_PRICES.includes(name))
+
+/** Who may not see purchase prices sends lines without them: those that were stored stay. */
+export function keepBidPrices<Line extends OrdersLine>(lines: readonly Line[], before: readonly OrdersLine[]): Line[] {
+  const left = [...before]
+  return lines.map((line) => {
+    const place = left.findIndex(
+      ({ goods_id, goods_spec = '', goods_unit }) =>
+        goods_id === line.goods_id && goods_spec === (line.goods_spec ?? '') && goods_unit === line.goods_unit,
+    )
+    const [stored] = place < 0 ? [] : left.splice(place, 1)
+    return stored ? { ...line, ...only(stored, (name) => BID_PRICES.includes(name)) } : line
+  })
+}

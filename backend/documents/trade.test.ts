@@ -123,7 +123,7 @@ test('from purchase to payment: stock, cost, arrears and states follow from what
   expect(recount(backend.db, owner.company)).toBe(0)
 })
 
-test('whoever may not see purchase prices reads purchases without money', async () => {
+test('whoever may not see purchase prices reads purchases without money, and sales without what the goods cost', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
   const { call, ...shop } = shopOf(owner)
@@ -164,6 +164,25 @@ test('whoever may not see purchase prices reads purchases without money', async 
   expect(
     (await read(backend.member(owner, 'stock-into'), 'purchasev2/orders', bought)).orders_goods[0].goods_price,
   ).toBe(555)
+
+  const maker = shopOf(clerk)
+  const sold = await maker.call('salesv2/orders/saveOrders', { data: data(2, 10) })
+  const [listed] = (await maker.call('salesv2/orders/listOrders')).data
+  const own = await read(clerk, 'salesv2/orders', sold)
+  for (const { orders_goods } of [listed, own]) {
+    expect(orders_goods).toMatchObject([{ goods_price: 1000, own_column: 999 }])
+    expect(JSON.stringify(orders_goods)).not.toContain('bid_price')
+  }
+  // He changes the order, and its figures stay for those who may see them.
+  const [kept] = own.orders_goods
+  const more = { ...kept, goods_cnt: 3, total_money: 3000 }
+  await maker.call('salesv2/orders/saveOrders', {
+    ordersId: sold,
+    data: { ...own, orders_goods: [{ ...kept, goods_unit: '箱' }, more], orders_total_money: 5000 },
+  })
+  const [crate, bottles] = (await read(owner, 'salesv2/orders', sold)).orders_goods
+  expect(bottles).toMatchObject({ goods_cnt: 3, bid_price: 777, last_bid_price: 888 })
+  expect(crate).not.toHaveProperty('bid_price')
 })
 
 test('a renamed spec value takes stock and documents along; goods that lie somewhere stay as they are counted', async () => {
