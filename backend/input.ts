@@ -14,7 +14,7 @@ export const text = (max: number) =>
     z.string().trim().max(max, `内容过长，最多${max}个字`),
   )
 /** Ten thousand million yuan: more than any shop turns over, and exact in every sum. */
-const MOST_MONEY = 1e12
+export const MOST_MONEY = 1e12
 const MOST_COUNT = 1e9
 /** The year 2100. */
 const LATEST = 4_102_444_800_000

@@ -170,6 +170,10 @@ test('a customer signs his order without a login, once, with a picture taken for
   expect(await upload(`temp-cloud-file/202701/${ordersId}-3059.png`)).toMatchObject(refused)
   expect(await upload(file(ordersId), Buffer.from('1a45dfa3', 'hex'))).toMatchObject({ code: 'bad-data' })
 
+  const often = await approved()
+  for (let sent = 0; sent < 20; sent++) expect(await upload(file(often))).toHaveProperty('fileID')
+  expect(await upload(file(often))).toMatchObject({ code: 'refused', message: expect.stringContaining('次数过多') })
+
   const { fileID } = await upload(file(ordersId))
   const foreign = await upload(file(await approved()))
   for (const address of ['https://example.com/a.png', foreign.fileID, '']) {

@@ -13,7 +13,7 @@ import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase, StartFault } from './database/index.ts'
-import { orderToSign } from './documents/sales.ts'
+import { hasManySignatures, orderToSign } from './documents/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { findSheet, SHEETS } from './files/sheets.ts'
@@ -137,6 +137,10 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     // A customer signs the order that was shared with him without any login.
     const uploader = account || orderToSign(db, uploadPath(context) ?? '')
     if (!uploader) return signedOut(context)
+    if (!account && hasManySignatures(db, uploader)) {
+      await swallow(context)
+      return context.json(failed('refused', '签名提交次数过多，请联系商家处理'))
+    }
     const open = uploading.get(uploader) ?? 0
     if (open >= MOST_AT_ONCE) {
       await swallow(context)

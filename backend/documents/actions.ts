@@ -5,31 +5,13 @@ import { tradeForm, undoType } from './fields.ts'
 import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
+import { READERS, seesMoney, withoutMoney } from './sight.ts'
 import { approve, complete, moveRest, remove, undo } from './steps.ts'
 import { findTrade, readTrade } from './trade.ts'
 import { checkAllowed } from './who.ts'
 
 const ALL = 'approve-orders-all'
 
-/** Who may ask for lists: beside the readers those whose forms pick documents. */
-const READERS: Record<TradeKind, PermissionCode[]> = {
-  sales: [
-    'sales-orders-query',
-    'sales-refund-create',
-    'receipt-orders-create',
-    'chargeoff-orders-create',
-    'settle-store-stats',
-  ],
-  'sales-refund': ['sales-refund-query', 'payment-orders-create', 'chargeoff-orders-create'],
-  purchase: [
-    'purchase-orders-query',
-    'purchase-refund-create',
-    'payment-orders-create',
-    'chargeoff-orders-create',
-    'settle-supplier-stats',
-  ],
-  'purchase-refund': ['purchase-refund-query', 'receipt-orders-create', 'chargeoff-orders-create'],
-}
 const CANCEL: Record<TradeKind, PermissionCode[]> = {
   sales: ['sales-orders-cancel'],
   'sales-refund': ['sales-refund-cancel'],
@@ -64,7 +46,10 @@ export function tradeActions(kind: TradeKind) {
     getOrders: action({
       access: 'member',
       input: one,
-      run: (context, { ordersId }) => read(context, findTrade(context.db, context.company, kind, ordersId)),
+      run(context, { ordersId }) {
+        const orders = read(context, findTrade(context.db, context.company, kind, ordersId))
+        return seesMoney(context.member, kind) ? orders : withoutMoney(orders)
+      },
     }),
     saveOrders: action({
       access: own('create'),

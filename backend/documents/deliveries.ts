@@ -40,15 +40,21 @@ export function saveDelivery(
 ): void {
   if (!form.express_no) refuse('请录入物流/快递单号')
   if (form.express_fee < 0) refuse('快递费用不能小于零')
+  const parcel = db.one<{ orders: string }>('select orders from delivery where company = :company and id = :known', {
+    company,
+    known,
+  })
+  if (known && !parcel) refuse('该快递单已删除')
+  const orders = findTrade(db, company, 'sales', parcel?.orders ?? rel_id)
+  if (orders.state < 0) refuse(`销售单${orders.no}已作废，不能录入快递单`)
   if (known) {
-    const changed = db.run(
-      `update delivery set data = json_patch(data, :data) where company = :company and id = :known`,
-      { company, known, data: JSON.stringify(form) },
-    )
-    if (!changed) refuse('该快递单已删除')
+    db.run(`update delivery set data = json_patch(data, :data) where company = :company and id = :known`, {
+      company,
+      known,
+      data: JSON.stringify(form),
+    })
     return
   }
-  const orders = findTrade(db, company, 'sales', rel_id)
   db.run('insert into delivery (company, id, orders, create_time, data) values (:company, :id, :orders, :now, :data)', {
     company,
     id: newId(),

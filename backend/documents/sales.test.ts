@@ -100,6 +100,13 @@ test('parcels are entered, changed and followed; an order that is not approved c
   await call('deliver/orders/deleteOrders', { ordersId: id })
   expect(await list()).toEqual([])
   expect(await backend.guest('deliver/orders/getOrdersTraces', { ordersId: id })).toMatchObject({ code: 'refused' })
+
+  await call('deliver/orders/saveOrders', { data: { ...parcel, id: '' } })
+  const [late] = await list()
+  await call('salesv2/orders/deleteOrders', { ordersId })
+  for (const id of ['', late._id]) {
+    await expect(call('deliver/orders/saveOrders', { data: { ...parcel, id } })).rejects.toThrow('已作废')
+  }
 })
 
 test('the records of a settlement tell what each has paid of a document', async () => {

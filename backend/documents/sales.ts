@@ -145,17 +145,19 @@ export function readSharedSale(db: Database, id: string) {
 /** Signatures lie under their month, and their names begin with the order: "temp-sign-file/202701/ID-3059.png". */
 const signedOrder = (path: string): string => /^temp-sign-file\/\d{6}\/([a-z\d]+)-/.exec(path)?.[1] ?? ''
 
-/** Somebody may not like his signature and sign again, but nobody fills the disk with the help of a link. */
-const MOST_SIGNATURES = 20
-
 /** The order for which a picture with this path would be the signature; none when it cannot be signed any more. */
 export function orderToSign(db: Database, path: string): string {
   const id = signedOrder(path)
-  if (!id || !db.one('select 1 from trade where id = :id and state >= 2 and signed is null', { id })) return ''
+  return id && db.one('select 1 from trade where id = :id and state >= 2 and signed is null', { id }) ? id : ''
+}
+
+/** Somebody may not like his signature and sign again, but nobody fills the disk with the help of a link. */
+const MOST_SIGNATURES = 20
+export function hasManySignatures(db: Database, id: string): boolean {
   const { sent } = db.one<{ sent: number }>('select count(*) sent from file where path glob :name', {
     name: `temp-sign-file/*/${id}-*`,
   })!
-  return sent < MOST_SIGNATURES ? id : ''
+  return sent >= MOST_SIGNATURES
 }
 
 /** Only a picture that was taken for this very order is a signature of it. */

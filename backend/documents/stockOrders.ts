@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { dayOf, times, toTenths, toThousandths } from '../exact.ts'
 import { amount, count, id, list, object, text, time } from '../input.ts'
-import { countLines } from '../ledgers/lines.ts'
+import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import type { Picks } from '../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
@@ -12,9 +12,16 @@ const optional = z.preprocess((value) => (value === '' || value === null ? undef
 /** A day comes as a time or as text; it is kept as a number like 20270131, 0 for none. */
 const day = z
   .preprocess((value) => value || 0, z.union([time, text(30)]))
-  .transform((value) => {
-    const moment = typeof value === 'number' ? value : Date.parse(value.replaceAll('/', '-'))
-    return moment ? dayOf(moment) : 0
+  .transform((value, context) => {
+    if (!value) return 0
+    const text = String(value).replaceAll('/', '-')
+    const moment = typeof value === 'number' ? value : Date.parse(text)
+    const day = Number.isNaN(moment) ? 0 : dayOf(moment)
+    // The 30th of February would pass for the 2nd of March.
+    const [, wanted = day % 100] = /^\d+-\d+-(\d+)$/.exec(text) ?? []
+    if (day && day % 100 === Number(wanted)) return day
+    context.addIssue({ code: 'custom', message: '批次的生产日期或到期日期有误' })
+    return z.NEVER
   })
 
 /** A goods line as all documents about stock send it. */
@@ -69,6 +76,12 @@ const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number], scale: number
   }),
 })
 
+/** Goods that leave take their batch as it is: its dates may be older than this check. */
+function checkDates({ name }: CountedLine, { batches = [] }: Picks): void {
+  const wrong = batches.find(({ prodDay, expireDay }) => prodDay && expireDay && expireDay < prodDay)
+  if (wrong) refuse(`“${name}”批次${wrong.no}的到期日期早于生产日期`)
+}
+
 /** Types whose goods never come in at the price that stands on the line: that is what customers pay. */
 const SOLD = [3]
 
@@ -83,9 +96,11 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const counted = countLines(db, company, form.orders_goods)
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
+    const picks = picksOf(sent, one.scale)
+    if (one.base * direction > 0) checkDates(one, picks)
     return {
       ...one,
-      ...picksOf(sent, one.scale),
+      ...picks,
       ...(!SOLD.includes(type) && { price: toTenths(sent.goods_price) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }

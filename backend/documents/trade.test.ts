@@ -123,6 +123,68 @@ test('from purchase to payment: stock, cost, arrears and states follow from what
   expect(recount(backend.db, owner.company)).toBe(0)
 })
 
+test('whoever may not see purchase prices reads purchases without money, and sales without what the goods cost', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const goods = await shop.goods('矿泉水')
+  const parties = { store_id: await shop.store('王老板'), supplier_id: await shop.supplier('水厂') }
+  const line = { bid_price: 777, last_bid_price: 888, own_column: 999 }
+  const data = (count: number, price: number, more: object = {}) => {
+    const { orders_goods, ...rest } = form([{ goods, count, price }], parties, more)
+    return { ...rest, orders_goods: orders_goods.map((one) => ({ ...one, ...line })) }
+  }
+  const read = async (by: Pick<typeof owner, 'call'>, action: string, ordersId: string) =>
+    (await by.call(`${action}/getOrders`, { ordersId })).data
+
+  const bought = await call('purchasev2/orders/saveOrders', { data: data(3, 5.55) })
+  await call('purchasev2/orders/approvedOrders', { ordersId: bought })
+  const back = await call('purchasev2/refund/saveOrders', { data: data(1, 5.55, { rel_orders_id: bought }) })
+  const clerk = backend.member(owner, 'stock-query', 'stock-stream', 'sales-orders-query', 'sales-orders-create')
+  for (const [action, id, count] of [
+    ['purchasev2/orders', bought, 3],
+    ['purchasev2/refund', back, 1],
+  ] as const) {
+    const told = await read(clerk, action, id)
+    expect(told).toMatchObject({ supplier: { name: '水厂' }, orders_goods: [{ goods_name: '商品', goods_cnt: count }] })
+    expect(JSON.stringify(told)).not.toMatch(/money|price|:(555|1665|777|888|999)\b/)
+    for (const code of [
+      'bid-price',
+      'purchase-orders-query',
+      'purchase-refund-create',
+      'chargeoff-orders-create',
+    ] as const) {
+      expect(await read(backend.member(owner, code), action, id)).toMatchObject({
+        orders_total_money: count * 555,
+        orders_goods: [{ goods_price: 555 }],
+      })
+    }
+  }
+  // The form for stock takes the price from the purchase.
+  expect(
+    (await read(backend.member(owner, 'stock-into'), 'purchasev2/orders', bought)).orders_goods[0].goods_price,
+  ).toBe(555)
+
+  const maker = shopOf(clerk)
+  const sold = await maker.call('salesv2/orders/saveOrders', { data: data(2, 10) })
+  const [listed] = (await maker.call('salesv2/orders/listOrders')).data
+  const own = await read(clerk, 'salesv2/orders', sold)
+  for (const { orders_goods } of [listed, own]) {
+    expect(orders_goods).toMatchObject([{ goods_price: 1000, own_column: 999 }])
+    expect(JSON.stringify(orders_goods)).not.toContain('bid_price')
+  }
+  // He changes the order, and its figures stay for those who may see them.
+  const [kept] = own.orders_goods
+  const more = { ...kept, goods_cnt: 3, total_money: 3000 }
+  await maker.call('salesv2/orders/saveOrders', {
+    ordersId: sold,
+    data: { ...own, orders_goods: [{ ...kept, goods_unit: '箱' }, more], orders_total_money: 5000 },
+  })
+  const [crate, bottles] = (await read(owner, 'salesv2/orders', sold)).orders_goods
+  expect(bottles).toMatchObject({ goods_cnt: 3, bid_price: 777, last_bid_price: 888 })
+  expect(crate).not.toHaveProperty('bid_price')
+})
+
 test('a renamed spec value takes stock and documents along; goods that lie somewhere stay as they are counted', async () => {
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())

@@ -4,6 +4,7 @@ import { dayOf, part, toCents, toCount } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { refuse } from '../refuse.ts'
 import { trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
+import { withoutBidPrices } from './sight.ts'
 import type { Viewer } from './who.ts'
 
 export interface TradeRow {
@@ -178,6 +179,7 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
     ),
     ({ trade }) => trade,
   )
+  const seesBidPrice = mayDo(member, 'bid-price')
   const seesProfit = member.isAdmin && rows.some(({ kind }) => kind === 'sales')
   const costs = seesProfit ? averageCosts(db, company, [...lines.values()].flat()) : new Map()
 
@@ -203,7 +205,9 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
       ...shownState(row),
       [partyField]: party,
       [`${partyField}_id`]: row.party,
-      orders_goods: own.map(readLine),
+      orders_goods: own
+        .map(readLine)
+        .map((line) => (partyField === 'supplier' || seesBidPrice ? line : withoutBidPrices(line))),
       orders_total_money: toCents(row.total),
       settle_money: toCents(row.settled),
       settle_discount_money: toCents(row.discount),

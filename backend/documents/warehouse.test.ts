@@ -78,6 +78,37 @@ test('a transfer takes batches along, oldest first, at what they cost', async ()
   expect(moved).toMatchObject({ state: 2, out_warehouse_name: '默认仓库', into_warehouse_name: '二号仓' })
 })
 
+test('a batch comes in with days that there are, or with none', async () => {
+  const batch = (prod_date: unknown, expire_date: unknown) =>
+    into(front, milk, 1, 5, { bnlist: [{ bn: 'D', prod_date, expire_date, quantity: 1 }] })
+  for (const day of ['9999-99-99', 'abc', '2027-02-30', '2027/13/1', 1e15]) {
+    await expect(batch('', day)).rejects.toThrow('日期有误')
+    await expect(batch(day, '')).rejects.toThrow('日期有误')
+  }
+  await expect(batch('2027-02-02', '2027-02-01')).rejects.toThrow('早于生产日期')
+
+  const before = (await batchesIn(front)).length
+  await batch('', null)
+  await batch('2027/02/02', Date.parse('2027-02-02T00:00+08:00'))
+  const [plain, dated] = (await batchesIn(front)).slice(before)
+  expect(plain).toMatchObject({ prod_date: 0, expire_date: 0 })
+  expect(new Date(dated.expire_date).toISOString()).toBe('2027-02-02T15:59:59.999Z')
+  for (const batch of [plain, dated]) {
+    await shop.call('stockv2/orders/outOrders', {
+      data: {
+        orders_date: Date.now(),
+        stk_type: -9,
+        warehouse_id: front,
+        // What was stored once with its days the wrong way round can still leave.
+        orders_goods: form([{ goods: milk, count: 1, price: 5 }], {}).orders_goods.map((line) => ({
+          ...line,
+          bnlist: [{ bn: 'D', bn_id: batch._id, prod_date: 2e12, expire_date: 1e12, quantity: 1 }],
+        })),
+      },
+    })
+  }
+})
+
 test('a count needs a locked warehouse and sets the stock, whatever the phone took it to be', async () => {
   const data = {
     orders_date: Date.now(),

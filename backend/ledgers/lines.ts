@@ -51,6 +51,8 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const same = before.find((one) => one.unit === unit && one.combination === (line.goods_spec ?? ''))
     const scale = row.goods.unit_list.find((entry) => entry.unit === unit)?.scale
     if (!scale && !same) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
+    const base = times(scale ? toThousandths(scale) : same!.scale, count)
+    if (!Number.isSafeInteger(base)) refuse('数字过大')
     return {
       goods: id,
       name: row.goods.name,
@@ -58,7 +60,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
       unit,
       count,
       scale: scale ? toThousandths(scale) : same!.scale,
-      base: times(scale ? toThousandths(scale) : same!.scale, count),
+      base,
       trace: row.goods.trace_type ?? 0,
     }
   })

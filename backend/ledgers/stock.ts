@@ -1,6 +1,7 @@
 import { mayUseWarehouse, type Member } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
-import { dayOf, part, times, toCount } from '../exact.ts'
+import { dayOf, part, times, toCount, toTenths } from '../exact.ts'
+import { MOST_MONEY } from '../input.ts'
 import { nextNumber } from './numbers.ts'
 import { refuse } from '../refuse.ts'
 import { averageCosts, costKey } from './costs.ts'
@@ -94,6 +95,13 @@ function change(
 ): void {
   const quantity = stock.quantity + base
   const worth = quantity ? stock.value + value : 0
+  const cost = quantity
+    ? part(worth, 1_000_000, quantity)
+    : stock.quantity
+      ? part(stock.value, 1_000_000, stock.quantity)
+      : stock.last_cost
+  // Each factor may be in order and their product beyond what the ledger keeps exactly. What takes away always may.
+  if (value >= 0 && (worth > toTenths(MOST_MONEY) || !Number.isSafeInteger(cost))) refuse('金额过大')
   db.run(
     `insert into stock (company, warehouse, goods, combination, quantity, value, last_cost, update_time)
      values (:company, :warehouse, :goods, :combination, :quantity, :worth, :cost, :now)
@@ -105,11 +113,7 @@ function change(
       combination,
       quantity,
       worth,
-      cost: quantity
-        ? part(worth, 1_000_000, quantity)
-        : stock.quantity
-          ? part(stock.value, 1_000_000, stock.quantity)
-          : stock.last_cost,
+      cost,
       now,
     },
   )

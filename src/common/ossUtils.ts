@@ -1,5 +1,8 @@
-import { cloud, messages, pictures } from '@/host'
+import { cloud, messages, pictures, type Failure } from '@/host'
 import { common } from './common'
+
+/** What the server itself says against an upload, for the user to read. */
+export class UploadRefusal extends Error {}
 
 /** Uploads a local file; without a name it lies under the month's temporary folder. */
 export async function upFileToCloud({ filePath, fileName = '' }: { filePath: string; fileName?: string }) {
@@ -10,6 +13,8 @@ export async function upFileToCloud({ filePath, fileName = '' }: { filePath: str
     return await cloud.upload({ path: filePath, cloudPath })
   } catch (error) {
     console.error('upload', error)
+    const { code, message } = error as Failure
+    if (code === 'refused') throw new UploadRefusal(message)
     throw '上传文件失败'
   } finally {
     messages.endLoading()

@@ -127,6 +127,38 @@ test('a corrected table changes what was typed, not what has been sold since it 
   await call('stockv2/orders/deleteOrders', { ordersId: moves[0]._id })
 })
 
+test('stock worth more than any shop turns over is refused, and what is there can still leave', async () => {
+  using backend = testBackend()
+  const { call, first, water, line, stock } = await waterShop(backend)
+  const most = { goods_cnt: 1e9, goods_price: 1e12 }
+  const before = await stock(first)
+  const row = { ...before[0], remain_count: 1e9, cost_price: 1e12 }
+  const price = { goodsId: water, costPrice: 1e12, unitPrice: 1e12 }
+  for (const [action, data] of [
+    ['orders/intoOrders', into(first, [{ ...line(1, 1)[0], ...most }])],
+    ['goods/updateGoodsStock', { goodsId: water, warehouseId: first, stockData: [row] }],
+    ['goods/updateGoodsCostPrice', { ...price, unitScale: 0.001 }],
+    ['goods/updateGoodsCostPrice', price],
+  ] as const) {
+    await expect(call(`stockv2/${action}`, data)).rejects.toThrow('金额过大')
+  }
+  expect(await stock(first)).toEqual(before)
+  // Nothing lies there any more, but the next ones would cost as much.
+  await call('stockv2/goods/deleteGoods', { goodsId: water })
+  await expect(call('stockv2/goods/updateGoodsCostPrice', { ...price, unitScale: 0.001 })).rejects.toThrow('金额过大')
+
+  // A crate of so many pieces that no number of them is exact.
+  const unit_list = [
+    { unit: '瓶', scale: 1 },
+    { unit: '箱', scale: 1e9 },
+  ]
+  const goods = await call('goodsv2/index/getGoods', { goodsId: water })
+  await call('goodsv2/index/saveGoods', { goodsId: water, data: { ...goods, unit_list } })
+  await expect(
+    call('stockv2/orders/intoOrders', into(first, [{ ...line(1, 1, '箱')[0], goods_cnt: 1e9 }])),
+  ).rejects.toThrow('数字过大')
+})
+
 test('clearing takes serial numbers and combinations that are gone along, and can be taken back', async () => {
   using backend = testBackend()
   const { call, first, goods } = await waterShop(backend)

@@ -72,6 +72,12 @@ test('a sale tells its fees and discounts, other documents what concerns them', 
   expect(told(sumRows(tableOf('sales-refund'), orders({})))).toEqual(['商品金额 30.00', '订单金额 30.00'])
 })
 
+test('who may not see purchase prices reads how much came, and no sums of nothing', () => {
+  const closed = { ...orders({ goods_total_count: 3, settle_state: 9 }), orders_total_money: undefined! }
+  expect(told(sumRows(tableOf('purchase'), closed))).toEqual(['总数量 3'])
+  expect(laterGroups(tableOf('purchase'), closed, { showUnSettleAccumulate: true })).toHaveLength(1)
+})
+
 test('a return tells why, and of what; a reason that nobody gave stays empty', () => {
   const table = tableOf('purchase-refund')
   const fields = { reason_type: 12, reason_content: '大罐', rel_orders_id: 'b' }

@@ -50,6 +50,9 @@ export function headRows(table: OrdersDetailTable, orders: Orders): DetailRow[] 
   )
 }
 
+/** The backend leaves the money out for readers who may not see purchase prices. */
+export const tellsMoney = ({ orders_total_money }: Orders): boolean => orders_total_money !== undefined
+
 /** What the goods come to, and the document with them. */
 export function sumRows({ kind, sum, total }: OrdersDetailTable, orders: Orders): DetailRow[] {
   const isSales = kind === 'sales'
@@ -63,6 +66,7 @@ export function sumRows({ kind, sum, total }: OrdersDetailTable, orders: Orders)
     orders_discount_money = 0,
     orders_total_money,
   } = orders
+  if (!tellsMoney(orders)) return [{ label: '总数量', text: goods_total_count }]
   const count = kind === 'sales-refund' ? '' : `总数量 ${goods_total_count}　合计`
   return some(
     {
@@ -189,7 +193,7 @@ export function laterGroups(table: OrdersDetailTable, orders: Orders, view: Deta
   return [
     ...(isSales && orders.refund_orders_ids?.length ? [refundGroup(orders, view)] : []),
     ...((orders.settle_state ?? 0) > 0 ? [settledGroup(table, orders, view)] : []),
-    ...(view.showUnSettleAccumulate ? [arrearsGroup(table, orders, view)] : []),
+    ...(view.showUnSettleAccumulate && tellsMoney(orders) ? [arrearsGroup(table, orders, view)] : []),
     ...(hasProfit ? [costGroup(orders)] : []),
   ]
 }
