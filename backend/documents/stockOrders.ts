@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { mayDo } from '../accounts/members.ts'
 import { dayOf, times, toTenths, toThousandths } from '../exact.ts'
 import { amount, count, id, list, object, text, time } from '../input.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
@@ -94,6 +95,11 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   if (source && !isTradeKind(kind)) refuse('没有找到原单据')
   const trade = source && isTradeKind(kind) ? findTrade(db, company, kind, source) : undefined
   const counted = countLines(db, company, form.orders_goods)
+  // A document may hold returns among its goods; without one, a count below 0 is the other way round.
+  const turned = !trade && counted.some(({ base }) => base < 0)
+  if (turned && !mayDo(mover.member, direction > 0 ? 'stock-out' : 'stock-into')) {
+    refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
+  }
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
     const picks = picksOf(sent, one.scale)

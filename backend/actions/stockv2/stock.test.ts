@@ -105,6 +105,9 @@ test('a corrected table changes what was typed, not what has been sold since it 
   await update({ remain_count: 20 })
   expect(await stock(first)).toMatchObject([{ remain_count: 20, cost_price: 700, cost_amount: 14000 }])
 
+  const keeper = shopOf(backend.member(owner, 'stock-into'))
+  await expect(keeper.call('stockv2/orders/intoOrders', into(first, line(-5, 6)))).rejects.toThrow('没有出库权限')
+
   await expect(update({ remain_count: 9 }, call, '')).rejects.toThrow('请选择仓库')
   await expect(update({ remain_count: 9 }, call, second)).rejects.toThrow('库存记录已变更')
   const counter = shopOf(backend.member(owner, 'stock-edit-count'))
