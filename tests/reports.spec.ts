@@ -32,7 +32,9 @@ test('from the report to the goods, its day and the order, and back to the same 
   await login(page, server, owner.username)
   await openPage(page, '/pages_sales/report/sales-report')
   const rowOf = (name: string) => page.locator('.sales-item', { hasText: name })
-  await expect(rowOf('惠民超市')).toBeVisible()
+  await rowOf('惠民超市').tap()
+  await expect(page.getByRole('heading', { name: '惠民超市' })).toBeVisible()
+  await back(page)
   await page.getByRole('tab', { name: '商品' }).tap()
   await expect(rowOf('茶叶1号')).toBeVisible()
   // Rows far below are not drawn before they come near.
