@@ -41,7 +41,7 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   await join(clerk, await invite(owner))
   clerk.company = owner.company
   const [row] = (await call(owner, 'organization/member/list')).data
-  const member = await call(owner, 'organization/member/detail', { id: row._id })
+  const { update_time: _, ...member } = await call(owner, 'organization/member/detail', { id: row._id })
   const save = (change: object) =>
     call(owner, 'organization/member/save', { id: row._id, data: { ...member, ...change } })
   await save({ state: 0 })
@@ -52,6 +52,24 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   expect(await call(clerk, 'stockv2/warehouse/list')).toContain('请切换商户')
   expect(await join(clerk, await invite(owner))).toBeNull()
   expect(await call(clerk, 'stockv2/warehouse/list')).toHaveLength(1)
+})
+
+test.for([
+  ['member', { state: 0 }, '成员已被他人修改，请重新打开'],
+  ['role', { permissions: [] }, '角色已被他人修改，请重新打开'],
+] as const)('a %s that two have open: the later one brings back nothing', async ([kind, change, told]) => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  backend.member(owner, 'goods-query')
+  const [{ _id: id }] = (await call(owner, `organization/${kind}/list`, { simple: true })).data
+  const read = () => call(owner, `organization/${kind}/detail`, { id })
+  const save = (data: object) => call(owner, `organization/${kind}/save`, { id, data })
+  const opened = { ...(await read()), name: '小李', telephone: '1' }
+  expect(await save({ ...opened, ...change })).toBeNull()
+  expect(await save({ ...opened, remark: '早班' })).toBe(told)
+  expect(await read()).toMatchObject(change)
+  expect(await save({ ...(await read()), remark: '早班' })).toBeNull()
+  expect(await read()).toMatchObject({ ...change, remark: '早班' })
 })
 
 test('a member entered with a number is the account that verifies it, also later', async () => {

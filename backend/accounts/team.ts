@@ -16,6 +16,8 @@ export interface MemberData {
   area_ids: string[]
   area_names: string[]
   permissions: string[]
+  /** As the form has read it. */
+  update_time?: number
 }
 
 interface MemberRow {
@@ -28,10 +30,11 @@ interface MemberRow {
   role_ids: string
   grants: string
   create_time: number
+  update_time: number
   data: string
 }
 
-const COLUMNS = 'id as _id, name, telephone, enabled, account, role, role_ids, grants, create_time, data'
+const COLUMNS = `id as _id, name, telephone, enabled, account, role, role_ids, grants, create_time, update_time, data`
 
 interface MemberQuery {
   keyword: string
@@ -84,7 +87,7 @@ const find = (db: Database, company: string, id: string): MemberRow =>
 
 /** The whole record for administrators, to all others the name. */
 export function memberDetail(db: Database, company: string, viewer: Member, id: string) {
-  const { _id, name, telephone, enabled, role, role_ids, grants, data } = find(db, company, id)
+  const { _id, name, telephone, enabled, role, role_ids, grants, update_time, data } = find(db, company, id)
   if (!viewer.isAdmin) return { _id, name }
   const ids: string[] = JSON.parse(role_ids)
   return {
@@ -102,6 +105,7 @@ export function memberDetail(db: Database, company: string, viewer: Member, id: 
     role_ids: ids,
     role_names: roleNames(db, company, false, ids),
     permissions: JSON.parse(grants),
+    update_time,
     ...(role === 'creator' && { role_id: 'creator' }),
   }
 }
@@ -125,10 +129,11 @@ export function bindMembers(db: Database, account: string, mobile: string): void
 }
 
 export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
-  const { name, telephone, state, role_ids, permissions, ...data } = form
+  const { name, telephone, state, role_ids, permissions, update_time, ...data } = form
   if (!name) refuse('请输入成员名称')
   if (!telephone) refuse('请输入成员手机号码')
   const before = id ? find(db, company, id) : undefined
+  if (before && update_time !== undefined && update_time !== before.update_time) refuse('成员已被他人修改，请重新打开')
   const isCreator = before?.role === 'creator'
   if (isCreator && !state) refuse('商户创建者不能停用')
   const values = {
@@ -142,15 +147,16 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     role_ids: isCreator ? before.role_ids : JSON.stringify([...new Set(role_ids)]),
     grants: isCreator ? before.grants : JSON.stringify([...new Set(permissions)]),
     data: JSON.stringify(data),
+    now,
   }
   db.run(
     before
       ? `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
-           role_ids = :role_ids, grants = :grants, data = json_patch(data, :data)
+           role_ids = :role_ids, grants = :grants, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
          where company = :company and id = :id`
       : `insert into member (company, id, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
          values (:company, :id, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)`,
-    before ? values : { ...values, now },
+    values,
   )
   if (data.auto_user_bind) bindAccount(db, company, values.id)
 }

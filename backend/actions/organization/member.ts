@@ -41,6 +41,7 @@ export const save = action({
       area_ids: listOf(id, 200).default([]),
       area_names: listOf(text(500), 200).default([]),
       permissions: listOf(text(64), 500).default(['all-wh', 'all-price']),
+      update_time: time.optional(),
     }),
   }),
   run: ({ db, company, now }, { id, data }) => saveMember(db, company, id, data, now),
