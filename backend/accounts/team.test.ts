@@ -24,6 +24,9 @@ test('an invitation is good once, for one kind and some days; one for many goes 
   expect(await call(one, 'commonv2/scene/getScene', { sceneId, scene: 'mbjoin' })).toMatchObject({ state: 1 })
   expect(await join(one, sceneId)).toBeNull()
   expect(await join(other, sceneId)).toContain('已被使用')
+  // The first answer may have got lost on its way.
+  expect(await join(one, sceneId)).toBeNull()
+  expect((await call(owner, 'organization/member/list')).total).toBe(2)
   expect(await rights(one, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
 
   const open = await invite(owner, true)
@@ -32,6 +35,26 @@ test('an invitation is good once, for one kind and some days; one for many goes 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * 86_400_000 })
   expect(await join(backend.person(), open)).toContain('已过期')
   expect(await join(backend.person(), '')).toContain('无效')
+})
+
+test('an account takes over the record that was made for it, also when it asks twice; no other account does', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  await call(owner, 'organization/member/save', { id: '', data: { name: '小王', telephone: '1' } })
+  const [{ _id: member }] = (await call(owner, 'organization/member/list')).data
+  const { id: sceneId } = makeScene(
+    backend.db,
+    { kind: 'mbbind', company: owner.company, data: { member } },
+    Date.now(),
+  )
+  const bind = (who: Person) => call(who, 'organization/member/saveMemberFromInvite', { scene: 'mbbind', sceneId })
+  const one = backend.person()
+  expect([await bind(one), await bind(one), await bind(backend.person())]).toEqual([
+    null,
+    null,
+    expect.stringContaining('已被使用'),
+  ])
+  expect(await rights(one, owner.company)).toContain('all-wh')
 })
 
 test('whoever is disabled or deleted is out with the next call; a deleted one may join again', async () => {

@@ -176,6 +176,14 @@ export function deleteMember(db: Database, company: string, id: string): void {
 const isMember = (db: Database, company: string, account: string) =>
   !!db.one('select 1 from member where company = :company and account = :account', { company, account })
 
+/** Whether he works for a company by this very invitation. Without the first answer he asks once more. */
+export const hasJoined = (db: Database, sceneId: string, account: string): boolean =>
+  !!db.one(
+    `select 1 from member
+     where account = :account and enabled = 1 and deleted = 0 and data ->> 'invitation' = :sceneId`,
+    { account, sceneId },
+  )
+
 export interface Joining {
   name: string
   telephone: string
@@ -199,7 +207,7 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
       telephone: form.telephone,
       mobile: mobileOf(form.telephone),
       now,
-      data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1 }),
+      data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1, invitation: sceneId }),
     },
   )
   useScene(db, scene)
@@ -211,9 +219,9 @@ export function bindToMember(db: Database, sceneId: string, account: string, now
   if (isMember(db, scene.company, account)) refuse('您已是该商户的成员')
   const { member } = JSON.parse(scene.data)
   const bound = db.run(
-    `update member set account = :account
+    `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)
      where company = :company and id = :member and account is null and deleted = 0`,
-    { company: scene.company, member, account },
+    { company: scene.company, member, account, sceneId },
   )
   if (!bound) refuse('该成员已绑定其他账号或已删除')
   useScene(db, scene)

@@ -1,6 +1,7 @@
 import {
   bindToMember,
   deleteMember,
+  hasJoined,
   invitation,
   joinTeam,
   listMembers,
@@ -72,6 +73,7 @@ export const saveMemberFromInvite = action({
     job_no: text(50),
   }),
   run({ db, account, now }, { scene, sceneId, ...form }) {
+    if (hasJoined(db, sceneId, account)) return
     if (scene === 'mbjoin') joinTeam(db, sceneId, account, form, now)
     else bindToMember(db, sceneId, account, now)
   },
