@@ -137,6 +137,11 @@ test('a change of a role counts from the next call; a deleted role leaves nothin
   expect(await rights(clerk, owner.company)).toEqual([])
   expect((await call(owner, 'organization/member/detail', { id })).role_ids).toEqual([])
   expect(await call(owner, 'organization/role/delete', { id: _id })).toBe('该角色已删除')
+  expect(await call(owner, 'organization/member/save', { id, data })).toBe('所选角色已删除，请重新选择')
+  // Older records may hold such a role.
+  backend.db.run('update member set role_ids = :ids where id = :id', { id, ids: JSON.stringify([_id]) })
+  expect(await call(owner, 'organization/member/save', { id, data })).toBeNull()
+  expect((await call(owner, 'organization/member/detail', { id })).role_ids).toEqual([])
 })
 
 test("the creator's record can be neither deleted nor disabled; others see names only", async () => {

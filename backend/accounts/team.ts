@@ -1,7 +1,7 @@
 import { newId, type Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
 import { mobileOf } from '../shared.ts'
-import { roleNames, type Member } from './members.ts'
+import { liveRoles, roleNames, type Member } from './members.ts'
 import { openScene, useScene } from './scenes.ts'
 
 /** What the member form may set. */
@@ -128,6 +128,14 @@ export function bindMembers(db: Database, account: string, mobile: string): void
   )
 }
 
+/** A role that was deleted while the form was open must not pass for granted. One that he has had from before just goes. */
+function grantedRoles(db: Database, company: string, chosen: string[], before?: MemberRow): string[] {
+  const live = liveRoles(db, company, chosen)
+  const had: string[] = JSON.parse(before?.role_ids ?? '[]')
+  if (chosen.some((id) => !live.includes(id) && !had.includes(id))) refuse('所选角色已删除，请重新选择')
+  return live
+}
+
 export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
   const { name, telephone, state, role_ids, permissions, update_time, ...data } = form
   if (!name) refuse('请输入成员名称')
@@ -144,7 +152,7 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     mobile: mobileOf(telephone),
     enabled: !!state,
     // The creator's rights are his anyway.
-    role_ids: isCreator ? before.role_ids : JSON.stringify([...new Set(role_ids)]),
+    role_ids: isCreator ? before.role_ids : JSON.stringify(grantedRoles(db, company, role_ids, before)),
     grants: isCreator ? before.grants : JSON.stringify([...new Set(permissions)]),
     data: JSON.stringify(data),
     now,
