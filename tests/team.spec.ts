@@ -214,12 +214,21 @@ test('an owner signs, tells where he is, lets an office computer in, renames his
   await button(page, '系统重置').tap()
   await expect(page.getByText('未勾选任何清除项')).toBeVisible()
   await top(page).getByText('清除商品').tap()
+  // The answer may get lost: what names the goods has to be gone before they are.
+  const draft = () => page.evaluate(() => localStorage.getItem('app-local-orders'))
+  await page.evaluate(() => localStorage.setItem('app-local-orders', '{"sales":{}}'))
+  let left: string | null = 'not asked'
+  await page.route('**/call/tessel', async (route) => {
+    if (route.request().postData()?.includes('clearData')) left = await draft()
+    await route.continue()
+  })
   await button(page, '系统重置').tap()
   await button(page, '确认').tap()
   await page.waitForTimeout(400)
   const [gap, piece] = await Promise.all([centre(page.locator('.slider-gap')), centre(page.locator('.slider-piece'))])
   await swipe(page, piece, { x: gap.x, y: piece.y })
   await expect(page.getByText('数据已清除完成')).toBeVisible()
+  expect(left).toBeNull()
   await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(0)
   expect(server.db.all('select name from goods where company = :company', { company: owner.company })).toEqual([])
 })
@@ -246,11 +255,19 @@ test('one tap makes one role; what has no box stays with it; an administrator ne
   const { codes } = RolePresets.warehouse
   expect(role!.permissions.sort()).toEqual(codes.filter((code) => code !== 'xcode-query').sort())
 
+  await owner.call('organization/role/save', { data: { name: '临时工' } })
   await openPage(page, '/pages_basic/member/member-create')
   await fill(page, '填写成员姓名', '小赵')
   await fill(page, '填写成员手机号', '13900002222')
   await fill(page, '信用额度/最大欠款额度', '12.5')
   await box(page, '仓管').tap()
+  await box(page, '临时工').tap()
+  const [gone] = (await owner.call<{ data: Role[] }>('organization/role/list', { keyword: '临时工' })).data
+  await owner.call('organization/role/delete', { id: gone!._id })
+  await button(page, '提交保存').tap()
+  await expect(page.getByText('所选角色已删除，请重新选择')).toBeVisible()
+  await expect(box(page, '临时工')).toHaveCount(0)
+  await expect(box(page, '仓管')).toBeChecked()
   await box(page, /^管理员/).tap()
   await expect(box(page, '仓管')).not.toBeChecked()
   await expect(box(page, '进货价')).toHaveClass(/--disabled/)
