@@ -6,8 +6,10 @@ import { collectAnswer, makeScene } from '../backend/accounts/scenes.ts'
 import { form } from '../backend/shopTesting.ts'
 import { RolePresets } from '../src/common/permissions.ts'
 import type { Drivers } from '../src/host/contract.ts'
+import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import type { MemberRow, Role } from '../src/records/member.ts'
-import { expect, login, makeOwner, openPage, readOutbox, test } from './app.ts'
+import { signUp } from '../backend/caller.ts'
+import { expect, joinCompany, login, makeOwner, openPage, readOutbox, test } from './app.ts'
 import { addGoods } from './goods.ts'
 import { centre, swipe } from './touch.ts'
 
@@ -136,6 +138,31 @@ test('taken on by a link, granted a role, and out at once: what a clerk sees on 
 
   await openPage(her, link.replace('/#', ''))
   await expect(top(her).getByText('该二维码已被使用，请重新获取')).toBeVisible()
+})
+
+test('whoever is disabled in the middle of an order keeps none of it on his phone', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '矿泉水', price: '10' })
+  const data = { ...getThemeDefaults('salesOrdersForm'), autoAmtZero: true }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const username = `c${owner.username}`
+  const clerk = await signUp(server.db, { username, password: 'journey-1', nickname: '' })
+  joinCompany(server, owner.company, username, ['all-wh', 'price', 'goods-query', 'sales-orders-create'])
+  await login(page, server, username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await expect(page.getByText('惠民超市')).toBeVisible()
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '矿泉水' }).locator('.goods-item-control button').tap()
+  await button(page, '确定').tap()
+  const draft = () => page.evaluate(() => localStorage.getItem('app-local-orders'))
+  await expect.poll(draft).toContain('矿泉水')
+  server.db.run('update member set enabled = 0 where account = :account', { account: clerk.account })
+  await button(page, '提交订单').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('请切换商户')
+  await page.getByRole('alertdialog').getByRole('button').tap()
+  await expect(top(page).getByText('注册商户').first()).toBeVisible()
+  expect(await draft()).toBeNull()
 })
 
 test('an owner signs, tells where he is, lets an office computer in, renames his company and starts afresh', async ({
