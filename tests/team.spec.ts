@@ -6,8 +6,10 @@ import { collectAnswer, makeScene } from '../backend/accounts/scenes.ts'
 import { form } from '../backend/shopTesting.ts'
 import { RolePresets } from '../src/common/permissions.ts'
 import type { Drivers } from '../src/host/contract.ts'
+import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import type { MemberRow, Role } from '../src/records/member.ts'
-import { expect, login, makeOwner, openPage, readOutbox, test } from './app.ts'
+import { signUp } from '../backend/caller.ts'
+import { expect, joinCompany, login, makeOwner, openPage, readOutbox, test } from './app.ts'
 import { addGoods } from './goods.ts'
 import { centre, swipe } from './touch.ts'
 
@@ -138,6 +140,31 @@ test('taken on by a link, granted a role, and out at once: what a clerk sees on 
   await expect(top(her).getByText('该二维码已被使用，请重新获取')).toBeVisible()
 })
 
+test('whoever is disabled in the middle of an order keeps none of it on his phone', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '矿泉水', price: '10' })
+  const data = { ...getThemeDefaults('salesOrdersForm'), autoAmtZero: true }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const username = `c${owner.username}`
+  const clerk = await signUp(server.db, { username, password: 'journey-1', nickname: '' })
+  joinCompany(server, owner.company, username, ['all-wh', 'price', 'goods-query', 'sales-orders-create'])
+  await login(page, server, username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await expect(page.getByText('惠民超市')).toBeVisible()
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '矿泉水' }).locator('.goods-item-control button').tap()
+  await button(page, '确定').tap()
+  const draft = () => page.evaluate(() => localStorage.getItem('app-local-orders'))
+  await expect.poll(draft).toContain('矿泉水')
+  server.db.run('update member set enabled = 0 where account = :account', { account: clerk.account })
+  await button(page, '提交订单').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('请切换商户')
+  await page.getByRole('alertdialog').getByRole('button').tap()
+  await expect(top(page).getByText('注册商户').first()).toBeVisible()
+  expect(await draft()).toBeNull()
+})
+
 test('an owner signs, tells where he is, lets an office computer in, renames his company and starts afresh', async ({
   page,
   context,
@@ -214,12 +241,21 @@ test('an owner signs, tells where he is, lets an office computer in, renames his
   await button(page, '系统重置').tap()
   await expect(page.getByText('未勾选任何清除项')).toBeVisible()
   await top(page).getByText('清除商品').tap()
+  // The answer may get lost: what names the goods has to be gone before they are.
+  const draft = () => page.evaluate(() => localStorage.getItem('app-local-orders'))
+  await page.evaluate(() => localStorage.setItem('app-local-orders', '{"sales":{}}'))
+  let left: string | null = 'not asked'
+  await page.route('**/call/tessel', async (route) => {
+    if (route.request().postData()?.includes('clearData')) left = await draft()
+    await route.continue()
+  })
   await button(page, '系统重置').tap()
   await button(page, '确认').tap()
   await page.waitForTimeout(400)
   const [gap, piece] = await Promise.all([centre(page.locator('.slider-gap')), centre(page.locator('.slider-piece'))])
   await swipe(page, piece, { x: gap.x, y: piece.y })
   await expect(page.getByText('数据已清除完成')).toBeVisible()
+  expect(left).toBeNull()
   await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(0)
   expect(server.db.all('select name from goods where company = :company', { company: owner.company })).toEqual([])
 })
@@ -246,11 +282,19 @@ test('one tap makes one role; what has no box stays with it; an administrator ne
   const { codes } = RolePresets.warehouse
   expect(role!.permissions.sort()).toEqual(codes.filter((code) => code !== 'xcode-query').sort())
 
+  await owner.call('organization/role/save', { data: { name: '临时工' } })
   await openPage(page, '/pages_basic/member/member-create')
   await fill(page, '填写成员姓名', '小赵')
   await fill(page, '填写成员手机号', '13900002222')
   await fill(page, '信用额度/最大欠款额度', '12.5')
   await box(page, '仓管').tap()
+  await box(page, '临时工').tap()
+  const [gone] = (await owner.call<{ data: Role[] }>('organization/role/list', { keyword: '临时工' })).data
+  await owner.call('organization/role/delete', { id: gone!._id })
+  await button(page, '提交保存').tap()
+  await expect(page.getByText('所选角色已删除，请重新选择')).toBeVisible()
+  await expect(box(page, '临时工')).toHaveCount(0)
+  await expect(box(page, '仓管')).toBeChecked()
   await box(page, /^管理员/).tap()
   await expect(box(page, '仓管')).not.toBeChecked()
   await expect(box(page, '进货价')).toHaveClass(/--disabled/)

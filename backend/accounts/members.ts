@@ -31,6 +31,12 @@ const rolesOf = (db: Database, company: string, ids: string): RoleRow[] =>
     { company, ids },
   )
 
+/** Those of the roles that are still there. */
+export const liveRoles = (db: Database, company: string, ids: string[]): string[] => {
+  const live = new Set([MANAGER, ...rolesOf(db, company, JSON.stringify(ids)).map(({ id }) => id)])
+  return [...new Set(ids)].filter((id) => live.has(id))
+}
+
 const namesOf = (isCreator: boolean, ids: string[], roles: RoleRow[]): string[] => [
   ...(isCreator ? ['创建者'] : []),
   ...(ids.includes(MANAGER) ? ['管理员'] : []),

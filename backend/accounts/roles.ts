@@ -6,15 +6,18 @@ export interface RoleData {
   code: string
   remark: string
   permissions: string[]
+  /** As the form has read it. */
+  update_time?: number
 }
 
 interface RoleRow extends Omit<RoleData, 'permissions'> {
   _id: string
   permissions: string
   create_time: number
+  update_time: number
 }
 
-const COLUMNS = 'id as _id, name, code, remark, permissions, create_time'
+const COLUMNS = 'id as _id, name, code, remark, permissions, create_time, update_time'
 const record = (row: RoleRow) => ({ ...row, permissions: JSON.parse(row.permissions) as string[] })
 
 interface RoleQuery {
@@ -57,24 +60,25 @@ export function findRole(db: Database, company: string, id: string) {
 }
 
 /** Members that hold the role may do what it says from their next call on. */
-export function saveRole(db: Database, company: string, id: string, { permissions, ...data }: RoleData, now: number) {
+export function saveRole(
+  db: Database,
+  company: string,
+  id: string,
+  { permissions, update_time, ...data }: RoleData,
+  now: number,
+) {
   if (!data.name) refuse('请填写角色名称')
-  const values = { ...data, company, permissions: JSON.stringify([...new Set(permissions)]) }
-  if (!id) {
-    db.run(
-      `insert into role (company, id, name, code, remark, permissions, create_time)
-       values (:company, :id, :name, :code, :remark, :permissions, :now)`,
-      { ...values, id: newId(), now },
-    )
-  } else if (
-    !db.run(
-      `update role set name = :name, code = :code, remark = :remark, permissions = :permissions
-       where company = :company and id = :id`,
-      { ...values, id },
-    )
-  ) {
-    refuse('该角色已删除')
-  }
+  const before = id ? findRole(db, company, id) : undefined
+  if (before && update_time !== undefined && update_time !== before.update_time) refuse('角色已被他人修改，请重新打开')
+  db.run(
+    before
+      ? `update role set name = :name, code = :code, remark = :remark, permissions = :permissions,
+           update_time = max(:now, update_time + 1)
+         where company = :company and id = :id`
+      : `insert into role (company, id, name, code, remark, permissions, create_time)
+         values (:company, :id, :name, :code, :remark, :permissions, :now)`,
+    { ...data, company, id: id || newId(), permissions: JSON.stringify([...new Set(permissions)]), now },
+  )
 }
 
 /** The role goes, and with it what its members could do through it. */

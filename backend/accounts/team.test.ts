@@ -24,6 +24,9 @@ test('an invitation is good once, for one kind and some days; one for many goes 
   expect(await call(one, 'commonv2/scene/getScene', { sceneId, scene: 'mbjoin' })).toMatchObject({ state: 1 })
   expect(await join(one, sceneId)).toBeNull()
   expect(await join(other, sceneId)).toContain('已被使用')
+  // The first answer may have got lost on its way.
+  expect(await join(one, sceneId)).toBeNull()
+  expect((await call(owner, 'organization/member/list')).total).toBe(2)
   expect(await rights(one, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
 
   const open = await invite(owner, true)
@@ -34,6 +37,26 @@ test('an invitation is good once, for one kind and some days; one for many goes 
   expect(await join(backend.person(), '')).toContain('无效')
 })
 
+test('an account takes over the record that was made for it, also when it asks twice; no other account does', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  await call(owner, 'organization/member/save', { id: '', data: { name: '小王', telephone: '1' } })
+  const [{ _id: member }] = (await call(owner, 'organization/member/list')).data
+  const { id: sceneId } = makeScene(
+    backend.db,
+    { kind: 'mbbind', company: owner.company, data: { member } },
+    Date.now(),
+  )
+  const bind = (who: Person) => call(who, 'organization/member/saveMemberFromInvite', { scene: 'mbbind', sceneId })
+  const one = backend.person()
+  expect([await bind(one), await bind(one), await bind(backend.person())]).toEqual([
+    null,
+    null,
+    expect.stringContaining('已被使用'),
+  ])
+  expect(await rights(one, owner.company)).toContain('all-wh')
+})
+
 test('whoever is disabled or deleted is out with the next call; a deleted one may join again', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
@@ -41,7 +64,7 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   await join(clerk, await invite(owner))
   clerk.company = owner.company
   const [row] = (await call(owner, 'organization/member/list')).data
-  const member = await call(owner, 'organization/member/detail', { id: row._id })
+  const { update_time: _, ...member } = await call(owner, 'organization/member/detail', { id: row._id })
   const save = (change: object) =>
     call(owner, 'organization/member/save', { id: row._id, data: { ...member, ...change } })
   await save({ state: 0 })
@@ -52,6 +75,24 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   expect(await call(clerk, 'stockv2/warehouse/list')).toContain('请切换商户')
   expect(await join(clerk, await invite(owner))).toBeNull()
   expect(await call(clerk, 'stockv2/warehouse/list')).toHaveLength(1)
+})
+
+test.for([
+  ['member', { state: 0 }, '成员已被他人修改，请重新打开'],
+  ['role', { permissions: [] }, '角色已被他人修改，请重新打开'],
+] as const)('a %s that two have open: the later one brings back nothing', async ([kind, change, told]) => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  backend.member(owner, 'goods-query')
+  const [{ _id: id }] = (await call(owner, `organization/${kind}/list`, { simple: true })).data
+  const read = () => call(owner, `organization/${kind}/detail`, { id })
+  const save = (data: object) => call(owner, `organization/${kind}/save`, { id, data })
+  const opened = { ...(await read()), name: '小李', telephone: '1' }
+  expect(await save({ ...opened, ...change })).toBeNull()
+  expect(await save({ ...opened, remark: '早班' })).toBe(told)
+  expect(await read()).toMatchObject(change)
+  expect(await save({ ...(await read()), remark: '早班' })).toBeNull()
+  expect(await read()).toMatchObject({ ...change, remark: '早班' })
 })
 
 test('a member entered with a number is the account that verifies it, also later', async () => {
@@ -96,6 +137,11 @@ test('a change of a role counts from the next call; a deleted role leaves nothin
   expect(await rights(clerk, owner.company)).toEqual([])
   expect((await call(owner, 'organization/member/detail', { id })).role_ids).toEqual([])
   expect(await call(owner, 'organization/role/delete', { id: _id })).toBe('该角色已删除')
+  expect(await call(owner, 'organization/member/save', { id, data })).toBe('所选角色已删除，请重新选择')
+  // Older records may hold such a role.
+  backend.db.run('update member set role_ids = :ids where id = :id', { id, ids: JSON.stringify([_id]) })
+  expect(await call(owner, 'organization/member/save', { id, data })).toBeNull()
+  expect((await call(owner, 'organization/member/detail', { id })).role_ids).toEqual([])
 })
 
 test("the creator's record can be neither deleted nor disabled; others see names only", async () => {

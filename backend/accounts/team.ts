@@ -1,7 +1,7 @@
 import { newId, type Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
 import { mobileOf } from '../shared.ts'
-import { roleNames, type Member } from './members.ts'
+import { liveRoles, roleNames, type Member } from './members.ts'
 import { openScene, useScene } from './scenes.ts'
 
 /** What the member form may set. */
@@ -16,6 +16,8 @@ export interface MemberData {
   area_ids: string[]
   area_names: string[]
   permissions: string[]
+  /** As the form has read it. */
+  update_time?: number
 }
 
 interface MemberRow {
@@ -28,10 +30,11 @@ interface MemberRow {
   role_ids: string
   grants: string
   create_time: number
+  update_time: number
   data: string
 }
 
-const COLUMNS = 'id as _id, name, telephone, enabled, account, role, role_ids, grants, create_time, data'
+const COLUMNS = `id as _id, name, telephone, enabled, account, role, role_ids, grants, create_time, update_time, data`
 
 interface MemberQuery {
   keyword: string
@@ -84,7 +87,7 @@ const find = (db: Database, company: string, id: string): MemberRow =>
 
 /** The whole record for administrators, to all others the name. */
 export function memberDetail(db: Database, company: string, viewer: Member, id: string) {
-  const { _id, name, telephone, enabled, role, role_ids, grants, data } = find(db, company, id)
+  const { _id, name, telephone, enabled, role, role_ids, grants, update_time, data } = find(db, company, id)
   if (!viewer.isAdmin) return { _id, name }
   const ids: string[] = JSON.parse(role_ids)
   return {
@@ -102,6 +105,7 @@ export function memberDetail(db: Database, company: string, viewer: Member, id: 
     role_ids: ids,
     role_names: roleNames(db, company, false, ids),
     permissions: JSON.parse(grants),
+    update_time,
     ...(role === 'creator' && { role_id: 'creator' }),
   }
 }
@@ -124,11 +128,20 @@ export function bindMembers(db: Database, account: string, mobile: string): void
   )
 }
 
+/** A role that was deleted while the form was open must not pass for granted. One that he has had from before just goes. */
+function grantedRoles(db: Database, company: string, chosen: string[], before?: MemberRow): string[] {
+  const live = liveRoles(db, company, chosen)
+  const had: string[] = JSON.parse(before?.role_ids ?? '[]')
+  if (chosen.some((id) => !live.includes(id) && !had.includes(id))) refuse('所选角色已删除，请重新选择')
+  return live
+}
+
 export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
-  const { name, telephone, state, role_ids, permissions, ...data } = form
+  const { name, telephone, state, role_ids, permissions, update_time, ...data } = form
   if (!name) refuse('请输入成员名称')
   if (!telephone) refuse('请输入成员手机号码')
   const before = id ? find(db, company, id) : undefined
+  if (before && update_time !== undefined && update_time !== before.update_time) refuse('成员已被他人修改，请重新打开')
   const isCreator = before?.role === 'creator'
   if (isCreator && !state) refuse('商户创建者不能停用')
   const values = {
@@ -139,18 +152,19 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     mobile: mobileOf(telephone),
     enabled: !!state,
     // The creator's rights are his anyway.
-    role_ids: isCreator ? before.role_ids : JSON.stringify([...new Set(role_ids)]),
+    role_ids: isCreator ? before.role_ids : JSON.stringify(grantedRoles(db, company, role_ids, before)),
     grants: isCreator ? before.grants : JSON.stringify([...new Set(permissions)]),
     data: JSON.stringify(data),
+    now,
   }
   db.run(
     before
       ? `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
-           role_ids = :role_ids, grants = :grants, data = json_patch(data, :data)
+           role_ids = :role_ids, grants = :grants, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
          where company = :company and id = :id`
       : `insert into member (company, id, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
          values (:company, :id, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)`,
-    before ? values : { ...values, now },
+    values,
   )
   if (data.auto_user_bind) bindAccount(db, company, values.id)
 }
@@ -169,6 +183,14 @@ export function deleteMember(db: Database, company: string, id: string): void {
 
 const isMember = (db: Database, company: string, account: string) =>
   !!db.one('select 1 from member where company = :company and account = :account', { company, account })
+
+/** Whether he works for a company by this very invitation. Without the first answer he asks once more. */
+export const hasJoined = (db: Database, sceneId: string, account: string): boolean =>
+  !!db.one(
+    `select 1 from member
+     where account = :account and enabled = 1 and deleted = 0 and data ->> 'invitation' = :sceneId`,
+    { account, sceneId },
+  )
 
 export interface Joining {
   name: string
@@ -193,7 +215,7 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
       telephone: form.telephone,
       mobile: mobileOf(form.telephone),
       now,
-      data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1 }),
+      data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1, invitation: sceneId }),
     },
   )
   useScene(db, scene)
@@ -205,9 +227,9 @@ export function bindToMember(db: Database, sceneId: string, account: string, now
   if (isMember(db, scene.company, account)) refuse('您已是该商户的成员')
   const { member } = JSON.parse(scene.data)
   const bound = db.run(
-    `update member set account = :account
+    `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)
      where company = :company and id = :member and account is null and deleted = 0`,
-    { company: scene.company, member, account },
+    { company: scene.company, member, account, sceneId },
   )
   if (!bound) refuse('该成员已绑定其他账号或已删除')
   useScene(db, scene)

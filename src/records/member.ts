@@ -37,6 +37,8 @@ export interface MemberData {
   permissions: string[]
   /** "creator" for the one who made the company. */
   role_id?: string
+  /** Goes back with a save, which is refused when somebody else has saved meanwhile. */
+  update_time?: number
 }
 
 export interface Role {
@@ -46,6 +48,8 @@ export interface Role {
   remark: string
   permissions: string[]
   member_count?: number
+  /** As with a member. */
+  update_time?: number
 }
 
 /** What one party asks of another by a code or a link. */

@@ -1,6 +1,7 @@
 import {
   bindToMember,
   deleteMember,
+  hasJoined,
   invitation,
   joinTeam,
   listMembers,
@@ -41,6 +42,7 @@ export const save = action({
       area_ids: listOf(id, 200).default([]),
       area_names: listOf(text(500), 200).default([]),
       permissions: listOf(text(64), 500).default(['all-wh', 'all-price']),
+      update_time: time.optional(),
     }),
   }),
   run: ({ db, company, now }, { id, data }) => saveMember(db, company, id, data, now),
@@ -71,6 +73,7 @@ export const saveMemberFromInvite = action({
     job_no: text(50),
   }),
   run({ db, account, now }, { scene, sceneId, ...form }) {
+    if (hasJoined(db, sceneId, account)) return
     if (scene === 'mbjoin') joinTeam(db, sceneId, account, form, now)
     else bindToMember(db, sceneId, account, now)
   },

@@ -1,6 +1,6 @@
 import { deleteRole, findRole, listRoles, saveRole } from '../../accounts/roles.ts'
 import { action, page } from '../../call.ts'
-import { flag, id, list as listOf, object, paging, text } from '../../input.ts'
+import { flag, id, list as listOf, object, paging, text, time } from '../../input.ts'
 
 export const list = action({
   access: 'admin',
@@ -27,7 +27,13 @@ export const save = action({
   writes: true,
   input: object({
     id,
-    data: object({ name: text(50), code: text(50), remark: text(500), permissions: listOf(text(64), 500).default([]) }),
+    data: object({
+      name: text(50),
+      code: text(50),
+      remark: text(500),
+      permissions: listOf(text(64), 500).default([]),
+      update_time: time.optional(),
+    }),
   }),
   run: ({ db, company, now }, { id, data }) => saveRole(db, company, id, data, now),
 })

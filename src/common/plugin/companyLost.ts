@@ -9,6 +9,8 @@ export function leaveLostCompany(): void {
   events.on(COMPANY_LOST, async () => {
     if (!(await appStore.dispatch('user/loadLoginUserInfo'))) return
     await pages.relaunch(config.route.home)
+    // An order form writes its draft once more as it goes.
+    appStore.dispatch('app/clearDrafts')
     if (!appStore.companyId) common.toCompany({ action: 'register' })
   })
 }

@@ -12,14 +12,9 @@ import { usePrintSet } from './printSet'
 import { useTheme } from './theme'
 import { routes } from '@/common/routes'
 
-/** What one company has left on the phone: its style, drafts and remembered templates. */
-const COMPANY_KEYS = [
-  'app-mode-type',
-  'app-print-template',
-  'app-local-orders',
-  'sales-orders-local',
-  'sales-orders-identifys',
-]
+/** What one company has left on the phone: its style and remembered templates, and what was entered for it. */
+const COMPANY_KEYS = ['app-mode-type', 'app-print-template']
+const DRAFT_KEYS = ['app-local-orders', 'sales-orders-local', 'sales-orders-identifys']
 
 export const useApp = defineStore('app', () => {
   const appTheme = ref<InterfaceStyle>(device.info().theme || 'auto')
@@ -54,7 +49,12 @@ export const useApp = defineStore('app', () => {
     setAppConfig((await getAppConfig()).data)
   }
 
+  function clearDrafts() {
+    for (const key of DRAFT_KEYS) storage.remove(key)
+  }
+
   async function clearAll() {
+    clearDrafts()
     for (const key of COMPANY_KEYS) storage.remove(key)
     usePrintSet().clear()
     useTheme().clear()
@@ -72,6 +72,7 @@ export const useApp = defineStore('app', () => {
     toggleTheme,
     updateAppMode,
     loadAppConfig,
+    clearDrafts,
     clearAll,
   }
 })

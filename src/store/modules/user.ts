@@ -175,7 +175,11 @@ export const useUser = defineStore('user', () => {
   async function goOn({ user, company }: ReturnType<typeof person>, address: string, isAwaited: boolean) {
     const isSame = user === userInfo.value._id && company === companyId.value
     const isOther = !!user && !isSame
-    if (isOther) await pages.relaunch(routes.app.home)
+    if (isOther) {
+      await pages.relaunch(routes.app.home)
+      // An order form writes its draft once more as it goes.
+      useApp().clearDrafts()
+    }
     if (!isAwaited || (isOther && !address)) return
     await (isSame && !address ? common.leaveLogin() : loginBack({ uniIdRedirectUrl: address }))
   }
