@@ -32,14 +32,14 @@ export function entryWidths(columns: readonly TableColumn[], rows: readonly Good
     if (column.sum) texts.push(sumText(rows, column))
     return { wanted, least: Math.ceil(figureWidth(column, texts)) }
   })
-  const fits = (sizes: readonly { least: number }[]) => sum(sizes.map(({ least }) => least)) <= room
+  const fits = (end: number) => sum(sizes.slice(0, end).map(({ least }) => least)) <= room
   let seen = columns.length
-  if (sum(sizes.map(({ wanted }) => wanted)) > room || !fits(sizes)) {
-    const ends = ['total_money', 'diff_cnt', 'goods_cnt'].map(
-      (end) => columns.findIndex(({ name }) => name === end) + 1,
-    )
-    seen = ends.find(Boolean) ?? seen
-    while (seen > 1 && !fits(sizes.slice(0, seen))) seen--
+  if (sum(sizes.map(({ wanted }) => wanted)) > room || !fits(seen)) {
+    const endOf = (name: string) => columns.findIndex((column) => column.name === name) + 1
+    const counted = endOf('diff_cnt')
+    seen = endOf('total_money') || counted || endOf('goods_cnt') || seen
+    if (counted && !fits(seen)) seen = counted
+    while (seen > 1 && !fits(seen)) seen--
   }
 
   // Each gets its share of the screen, but those that need more take it from the others.
