@@ -115,26 +115,19 @@ export const sumOf = (rows: readonly GoodsRow[], name: string): number =>
     ),
   )
 
-const LEAST: Record<string, number> = { 40: 88, 35: 84, 30: 76, 25: 66, 20: 54, 15: 42 }
-/** What columns may lose of their width so that a line can be read without scrolling. */
-const MOST_SQUEEZED = 0.72
-export const INDEX_WIDTH = 34
+const isMoney = ({ name }: TableColumn): boolean => /(price|money|amount)$/.test(name)
+export const isFigure = ({ valueType }: TableColumn): boolean => ['number', 'amount', 'money'].includes(valueType ?? '')
 
-/**
- * Widths in px. The columns up to the line's total fit on the screen if that is possible, else those up to what is
- * counted; wide screens stretch all.
- */
-export function columnWidths(columns: readonly TableColumn[], width: number): number[] {
-  const room = Math.max(width - INDEX_WIDTH, 0)
-  const wanted = columns.map((column) => (width * (Number(column.width) || 20)) / 100)
-  const sum = (widths: readonly number[]) => widths.reduce((all, one) => all + one, 0)
-  const fitting = ['total_money', 'diff_cnt', 'goods_cnt']
-    .map((end) => columns.findIndex(({ name }) => name === end) + 1)
-    .map((read) => room / sum(wanted.slice(0, read || columns.length)))
-    .find((factor) => factor > MOST_SQUEEZED)
-  const factor = sum(wanted) < room ? room / sum(wanted) : Math.min(fitting ?? 1, 1)
-  return wanted.map((one, place) => {
-    const { width, label } = columns[place]!
-    return Math.max(Math.floor(one * factor), LEAST[width] ?? 0, label.length * 13 + 12)
-  })
+/** A cell as it reads while nobody types into it. */
+export function cellText(row: GoodsRow, column: TableColumn): string {
+  const value = row[column.name]
+  if (column.signed && Number(value) > 0) return `+${value}`
+  if (isMoney(column) && value !== '' && Number.isFinite(Number(value ?? NaN))) return formatPrice(value)
+  if (column.valueType === 'array') return value?.length ? `${value.length}个` : ''
+  return String(value ?? '')
+}
+/** What a column comes to: money with its cents, quantities as they are. */
+export function sumText(rows: readonly GoodsRow[], column: TableColumn): string {
+  const sum = sumOf(rows, column.name)
+  return isMoney(column) ? formatPrice(sum) : String(sum)
 }

@@ -1,29 +1,27 @@
 import type { TableColumn } from '@/common/tableColumns'
 import type { GoodsRow } from '@/records/selected'
-import { INDEX_WIDTH, sumOf } from '../aux-orders-table/rules'
+import { isFigure, sumText } from '../aux-orders-table/rules'
+import { leastText, sum, widthOf } from '../aux-orders-table/widths'
 import { cellText } from './lines'
 
+/** The number of a line. */
+export const INDEX_WIDTH = 34
 const PADDING = 13
 const PICTURE = 36
-/** How wide a text is drawn, roughly: Chinese characters are as wide as high, figures half of it. */
-const widthOf = (text: string, size = 14): number =>
-  [...text].reduce((all, sign) => all + (sign > '\u2000' ? size : size * 0.56), PADDING)
 
-export const isFigure = ({ valueType }: TableColumn): boolean => ['number', 'amount', 'money'].includes(valueType ?? '')
 const isFixed = (column: TableColumn): boolean => isFigure(column) || column.inputType === 'image'
-
-const sum = (widths: readonly number[]): number => widths.reduce((all, one) => all + one, 0)
 
 /**
  * Widths in px of the columns of saved lines. Figures get what they need and are never cut; texts share the rest of the
- * screen, so that it ends with the lines' totals. A text may break into two lines, then the table scrolls sideways.
+ * screen, so that it ends with the lines' totals. A text may break into two lines, and a long one is cut before a total
+ * leaves the screen. What still has no room scrolls sideways, and the screen ends with a column before it.
  */
 export function viewWidths(columns: readonly TableColumn[], lines: readonly GoodsRow[], width: number): number[] {
   const sizes = columns.map((column) => {
     const label = widthOf(column.label, 13)
     if (column.inputType === 'image') return { least: PICTURE + PADDING, wanted: Math.max(label, PICTURE + PADDING) }
     const texts = lines.map((line) => cellText(line, column))
-    if (column.sum) texts.push(String(sumOf(lines, column.name)))
+    if (column.sum) texts.push(sumText(lines, column))
     const whole = Math.max(label, ...texts.map((text) => widthOf(text)))
     if (isFigure(column)) return { least: whole, wanted: whole }
     const wanted = Math.max(label, Math.min(whole, (width * (Number(column.width) || 20)) / 100))
@@ -31,7 +29,14 @@ export function viewWidths(columns: readonly TableColumn[], lines: readonly Good
   })
   const all = sum(sizes.map(({ wanted }) => wanted))
   const totals = columns.findIndex(({ name }) => name === 'total_money') + 1
-  const seen = all + INDEX_WIDTH <= width || !totals ? columns.length : totals
+  let seen = all + INDEX_WIDTH <= width || !totals ? columns.length : totals
+  const fits = () => sum(sizes.slice(0, seen).map(({ least }) => least)) <= width - INDEX_WIDTH
+  if (!fits()) {
+    for (const [place, size] of sizes.entries()) {
+      if (!isFixed(columns[place]!)) size.least = Math.min(size.least, leastText(columns[place]!))
+    }
+  }
+  while (seen > 1 && !fits()) seen--
   const isText = (place: number) => place < seen && !isFixed(columns[place]!)
   const texts = sizes.filter((_, place) => isText(place))
   const [least, wanted] = [sum(texts.map((size) => size.least)), sum(texts.map((size) => size.wanted))]
