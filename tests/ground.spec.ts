@@ -1,3 +1,5 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, joinCompany, login, makeOwner, test } from './app.ts'
 import { centre, swipe } from './touch.ts'
 
@@ -80,7 +82,7 @@ test('a brand is stored once though the list cannot be loaded; a later try shows
   await expect(page.getByText('品牌没有加载成功')).toBeVisible()
   await page.getByRole('button', { name: '添加品牌' }).tap()
   await page.getByPlaceholder('请填写').fill('海天')
-  const loaded = page.waitForResponse((reply) => reply.request().postData()!.includes('listBrand'))
+  const loaded = page.waitForResponse((reply) => reply.request().postData()?.includes('listBrand') ?? false)
   await page.getByRole('button', { name: '确认' }).tap()
   await loaded
   await expect(page.getByPlaceholder('请填写')).toBeHidden()
@@ -111,9 +113,12 @@ test('a guest is asked to sign in; a page that is not there says so', async ({ p
   await expect(page.getByText('您当前未登录，请登录后使用！')).toBeVisible()
   await page.getByRole('button', { name: '取消' }).tap()
   const owner = await makeOwner(server)
+  const operator = join(server.dataFolder, 'operator.json')
+  writeFileSync(operator, JSON.stringify({ notices: [{ text: '春季订货会', url: '/pages_common/nowhere' }] }))
   await login(page, server, owner.username)
-  await page.evaluate(() => (window.location.hash = '/pages_common/nowhere'))
+  await page.getByText('春季订货会').tap()
   await expect(page.getByText('is not found')).toBeVisible()
+  rmSync(operator)
   await page.getByRole('button', { name: '回到主页' }).tap()
   await expect(page.getByText('当前身份')).toBeVisible()
 })

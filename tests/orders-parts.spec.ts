@@ -84,6 +84,8 @@ test('fees count as they were typed when the order is saved at once; a name used
   await expect(row(page, '保存')).toContainText('{"name":"包装","value":300}')
   await expect(total).toContainText('15.50')
 
+  // A tap that follows the first one at once would count as its double.
+  await page.waitForTimeout(300)
   await page.getByRole('button', { name: '添加其他费用' }).tap()
   await page.getByRole('button', { name: '运费' }).tap()
   await expect(total).toContainText('28.00')

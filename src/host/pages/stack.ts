@@ -224,13 +224,16 @@ export function pageMounted(page: OpenPage): void {
   settle()
   page.arrived()
   const folders = preloadRules[page.route]
-  if (folders) setTimeout(() => folders.forEach((folder) => preload(folder).catch(() => {})), 300)
+  if (!folders) return
+  setTimeout(async () => {
+    for (const folder of folders) await preload(folder).catch(() => {})
+  }, 300)
 }
 
-/** Fetches the files of all pages in a folder. */
+/** Fetches the files of all pages in a folder, one after the other: a page that opens meanwhile must not wait for all. */
 export async function preload(folder: string): Promise<void> {
   const routes = [...table.keys()].filter((route) => table.get(route)!.load && route.startsWith(folder + '/'))
-  await Promise.all(routes.map(fetchPage))
+  for (const route of routes) await fetchPage(route)
 }
 
 function whole(address: string): { text: string; address: Address } {
