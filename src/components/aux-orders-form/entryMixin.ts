@@ -3,6 +3,7 @@ import { common } from '@/common/common'
 import { $hasPermission } from '@/common/plugin/authorize'
 import { messages, onHide, onUnload } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
+import { appStore } from '@/store'
 import { dropDraft, findDraft, keepDraft } from './drafts'
 import type { OrdersFormTable } from './form'
 
@@ -98,6 +99,8 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (pendingOrdersId.value) void page.held()?.delete(pendingOrdersId.value)
   }
 
+  /** A form that was open when the company changed leaves nothing to the next one. */
+  const company = appStore.companyId
   /** Nothing is written over a draft before its owner has said whether he wants it back. */
   let isAsked = true
   /** After a save there is nothing left to keep. */
@@ -111,7 +114,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (writing === undefined) return
     clearTimeout(writing)
     writing = undefined
-    if (!isAsked || isDone) return
+    if (!isAsked || isDone || appStore.companyId !== company) return
     keepDraft(kind, origin(), {
       ordersId: page.ordersId.value,
       held: pendingOrdersId.value,
