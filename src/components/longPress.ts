@@ -2,6 +2,16 @@ import { onBeforeUnmount } from 'vue'
 
 const LONG = 500
 
+/** The click that follows letting go would fall on the popup that the press has just opened, and close it. */
+const swallow = (event: Event) => {
+  event.stopPropagation()
+  event.preventDefault()
+}
+function swallowNextClick(): void {
+  addEventListener('click', swallow, { capture: true, once: true })
+  setTimeout(() => removeEventListener('click', swallow, { capture: true }), 200)
+}
+
 /** Listeners that tell a long press from a tap; the tap that ends a long press counts for nothing. */
 export function longPress(held: () => unknown, tapped: () => unknown) {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -16,7 +26,10 @@ export function longPress(held: () => unknown, tapped: () => unknown) {
         held()
       }, LONG)
     },
-    onTouchendPassive: letGo,
+    onTouchendPassive() {
+      letGo()
+      if (isHeld) swallowNextClick()
+    },
     onTouchmovePassive: letGo,
     onTouchcancelPassive: letGo,
     onContextmenu: (event: Event) => event.preventDefault(),
