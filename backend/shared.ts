@@ -17,6 +17,7 @@ export {
   validatForm,
   baseRowOf,
 } from '../src/common/goodsUtils/index.ts'
+export { groupBy } from '../src/common/groupBy.ts'
 export { formatDate } from '../src/common/dates.ts'
 export { expressCompanies } from '../src/common/orders/couriers.ts'
 export { isTradeKind, tradeKinds, trades, type Trade } from '../src/common/orders/kinds.ts'

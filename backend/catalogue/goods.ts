@@ -2,7 +2,7 @@ import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
-import { baseRowOf, PRICE_FIELDS, scalePrice, type Goods, type GoodsData } from '../shared.ts'
+import { baseRowOf, groupBy, PRICE_FIELDS, scalePrice, type Goods, type GoodsData } from '../shared.ts'
 
 /** Who looks at the goods: some prices are not for everybody. */
 export interface Viewer {
@@ -115,8 +115,7 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
         { company, storeId, ids },
       )
     : []
-  const pricesOf = new Map<string, PartyPrice[]>()
-  for (const price of prices) pricesOf.set(price.goods, [...(pricesOf.get(price.goods) ?? []), price])
+  const pricesOf = groupBy(prices, ({ goods }) => goods)
   const stock = showStock ? readStock(viewer, ids, warehouseId) : undefined
   const seesBidPrice = mayDo(member, 'bid-price')
 

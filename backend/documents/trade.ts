@@ -3,7 +3,7 @@ import type { Database } from '../database/index.ts'
 import { dayOf, part, toCents, toCount } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { refuse } from '../refuse.ts'
-import { trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
+import { groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
 import { withoutBidPrices } from './sight.ts'
 import type { Viewer } from './who.ts'
 
@@ -118,11 +118,6 @@ interface Link {
   warehouse: string
 }
 
-export function groupBy<T>(rows: readonly T[], key: (row: T) => string): Map<string, T[]> {
-  const groups = new Map<string, T[]>()
-  for (const row of rows) groups.set(key(row), [...(groups.get(key(row)) ?? []), row])
-  return groups
-}
 const link = ({ id, no }: Link) => ({ orders_id: id, orders_no: no })
 
 /** What the goods of a line cost that were not returned: as they left, or as they would leave now. */

@@ -8,8 +8,7 @@ import { batchesOf } from '../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
 import type { Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import type { OrdersLine } from '../shared.ts'
-import { groupBy } from './trade.ts'
+import { groupBy, type OrdersLine } from '../shared.ts'
 import type { Viewer } from './who.ts'
 import {
   countPicked,

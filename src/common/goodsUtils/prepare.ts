@@ -1,5 +1,5 @@
-import { Decimal } from 'decimal.js'
 import type { Cents, Goods, GoodsUnit } from '@/records/goods'
+import { exact } from '../exact'
 import { log } from '../log'
 import { scalePrice } from './prices'
 
@@ -37,7 +37,6 @@ export type PreparedSku = GoodsPrices & {
   skus?: string[]
 }
 
-const exact = (value: unknown): Decimal => new Decimal(Number(value) || 0)
 const times = (price: unknown, scale: number): number => Number(scalePrice(Number(price) || 0, scale))
 
 /** Of a record only the prices that it carries. */

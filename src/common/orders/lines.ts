@@ -1,7 +1,5 @@
-import { Decimal } from 'decimal.js'
+import { exact } from '../exact'
 import type { OrdersLine } from '@/records/orders'
-
-const exact = (value: unknown): Decimal => new Decimal(Number(value) || 0)
 
 /** What a line still has to move: ordered, less returned, less moved, and never past 0. */
 export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): number {

@@ -1,4 +1,6 @@
-import { Decimal } from 'decimal.js'
+import type { Decimal } from 'decimal.js'
+import { exact } from '../exact'
+import { groupBy } from '../groupBy'
 
 /** What was counted of a goods, beside what the books say. */
 export interface CountedGoods {
@@ -13,7 +15,6 @@ export interface CountedGoods {
   book?: number
 }
 
-const exact = (value: unknown): Decimal => new Decimal(Number(value) || 0)
 const sum = (values: readonly Decimal[]): Decimal => values.reduce((all, one) => all.plus(one), exact(0))
 
 /** How far the lines of one goods are from the books, in the unit of the first. */
@@ -35,11 +36,7 @@ function differenceOf(lines: readonly CountedGoods[]) {
  * are one: 2 boxes and 3 pieces are no difference to 27 pieces.
  */
 export function takingTotals(lines: readonly CountedGoods[]) {
-  const goods = new Map<string, CountedGoods[]>()
-  for (const line of lines) {
-    const key = `${line.goods_id}\n${line.goods_spec}`
-    goods.set(key, [...(goods.get(key) ?? []), line])
-  }
+  const goods = groupBy(lines, ({ goods_id, goods_spec }) => `${goods_id}\n${goods_spec}`)
   const differences = [...goods.values()].map(differenceOf)
   const more = differences.filter(({ count }) => count.greaterThan(0))
   const less = differences.filter(({ count }) => count.lessThan(0))

@@ -1,4 +1,5 @@
 import { Decimal } from 'decimal.js'
+import { exact } from '@/common/exact'
 import type { GoodsPriceField, PreparedGoods } from '@/common/goodsUtils'
 import { cent2yuan, yuan2cent } from '@/common/money'
 import type { GoodsPack } from '@/records/goods'
@@ -74,7 +75,6 @@ export const isUnsure = (goods: PreparedGoods, { unit, sku_id, sku_name }: Selec
   !sku_id &&
   !lines.some((line) => line.unit === unit && line.sku_name === sku_name)
 
-const exact = (value: unknown): Decimal => new Decimal(Number(value) || 0)
 const product = (one: unknown, other: unknown): number => exact(one).times(exact(other)).toDecimalPlaces(3).toNumber()
 
 const priced = (line: SelectedGoods): SelectedGoods => ({

@@ -1,3 +1,4 @@
+import { groupBy } from '@/common/groupBy'
 import type { SalesStatsRow } from '@/records/reports'
 
 type Figure = 'total_amount' | 'total_count' | 'total_cost_amount' | 'total_rate'
@@ -31,11 +32,7 @@ export interface GroupedRow {
 
 /** Puts goods of one category together, in the order of the first of each. */
 export function grouped(rows: readonly SalesStatsRow[]): GroupedRow[] {
-  const groups = new Map<string, SalesStatsRow[]>()
-  for (const row of rows) {
-    const key = row.category_id ?? ''
-    groups.set(key, [...(groups.get(key) ?? []), row])
-  }
+  const groups = groupBy(rows, ({ category_id }) => category_id ?? '')
   return [...groups.values()].flatMap((group) =>
     group.map((row, place) => (place ? { row } : { row, heading: `${row.category_name || '其他'} (${group.length})` })),
   )
