@@ -46,6 +46,29 @@ test('an account is renamed and counted without its history counting twice', asy
   expect((await cashier.call('finance/account/listAccount', { showBalance: true }))[0]).not.toHaveProperty('balance')
 })
 
+test('money that moves while an account is renamed or deleted stays in the sums', async () => {
+  using backend = testBackend()
+  const { call } = shopOf(await backend.owner())
+  const dialog = { accno: '', accname: '备用金', beigin_balance: 50_000 }
+  await call('finance/account/saveAccount', { data: dialog })
+  const { code: id } = (await call('finance/account/listAccount')).at(-1)
+  const balance = async () => (await call('finance/account/getAccount', { id })).balance
+
+  const ordersId = await call('finance/dailyacc/createOrders', entry(20_000, { account_id: id }))
+  await call('finance/dailyacc/approvedOrders', { ordersId })
+  await call('finance/account/saveAccount', { id, data: { ...dialog, accname: '店内备用金', old_balance: 50_000 } })
+  expect(await balance()).toBe(30_000)
+  const counted = { id, data: { ...dialog, beigin_balance: 0, old_balance: 50_000 } }
+  await expect(call('finance/account/saveAccount', counted)).rejects.toThrow('已有变动')
+
+  await expect(call('finance/account/deleteAccount', { id })).rejects.toThrow('余额不为零')
+  await call('finance/account/saveAccount', { id, data: { ...dialog, beigin_balance: 0, old_balance: 30_000 } })
+  await call('finance/account/deleteAccount', { id })
+  await expect(balance()).rejects.toThrow('已删除')
+  await call('finance/dailyacc/deleteOrders', { ordersId })
+  expect(await balance()).toBe(20_000)
+})
+
 test('a transfer moves money once, by its own dates, and its entries never alone', async () => {
   using backend = testBackend()
   const { call } = shopOf(await backend.owner())

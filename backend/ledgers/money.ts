@@ -130,14 +130,14 @@ const findOrder = (db: Database, company: string, id: string): MoneyOrder =>
     id,
   }) ?? refuse('没有找到该单据')
 
-/** The one way in which a balance changes. */
+/** The one way in which a balance changes. A deleted account comes back with its money, or no sum would have it. */
 const moveAccount = (db: Database, company: string, account: string, flow: number) =>
   account &&
-  db.run('update money_account set balance = balance + :flow where company = :company and id = :account', {
-    company,
-    account,
-    flow,
-  })
+  db.run(
+    `update money_account set balance = balance + :flow, deleted = deleted and balance + :flow = 0
+     where company = :company and id = :account`,
+    { company, account, flow },
+  )
 
 /** Approves a money document: its documents are settled and its account moves. */
 export function settle({ db, company, now }: Mover, id: string): void {

@@ -55,7 +55,7 @@ export const listAccountMonths = (query: { accId: string; startDay: number; endD
   get<AccountMonthStats[]>('finance/account/listAccountDateGroupData', { ...query, dateType: 'month' })
 /** The balance is the wanted one of today, under its name on the wire. */
 export const saveAccount = (
-  data: { accid: string; accno: string; accname: string; beigin_balance: number },
+  data: { accid: string; accno: string; accname: string; beigin_balance: number; old_balance?: number },
   id?: string,
 ) => post('finance/account/saveAccount', { data, id })
 export const deleteAccount = (id: string) => post('finance/account/deleteAccount', { id })

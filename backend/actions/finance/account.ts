@@ -1,6 +1,14 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../call.ts'
-import { adjustBalance, findAccount, isBuiltIn, listAccounts, monthQuery, monthsOf } from '../../documents/accounts.ts'
+import {
+  adjustBalance,
+  findAccount,
+  isBuiltIn,
+  listAccounts,
+  monthQuery,
+  monthsOf,
+  type AccountRow,
+} from '../../documents/accounts.ts'
 import { toCents, toTenths } from '../../exact.ts'
 import { amount, flag, object, text } from '../../input.ts'
 import { addAccount } from '../../ledgers/money.ts'
@@ -8,6 +16,11 @@ import { refuse } from '../../refuse.ts'
 
 const code = text(64).default('')
 const one = object({ id: code })
+
+/** What was counted is compared with a balance that others may have moved since. */
+function checkBalance({ balance }: AccountRow, seen: number): void {
+  if (toTenths(seen) !== balance) refuse('账户余额已有变动，请重新选择账户')
+}
 
 export const listAccount = action({
   access: 'member',
@@ -70,9 +83,10 @@ export const saveAccount = action({
   input: object({
     id: code,
     // The balance of today, spelled as the phone spells it; never the opening one, or each change would count twice.
-    data: object({ accno: text(40), accname: text(50), beigin_balance: amount }),
+    // `old_balance` is what the dialog was opened with.
+    data: object({ accno: text(40), accname: text(50), beigin_balance: amount, old_balance: amount.optional() }),
   }),
-  run(context, { id, data: { accno: no, accname: name, beigin_balance } }) {
+  run(context, { id, data: { accno: no, accname: name, beigin_balance, old_balance } }) {
     const { db, company, now, member } = context
     const balance = toTenths(beigin_balance)
     if (!name) refuse('请填写账户名称')
@@ -87,6 +101,9 @@ export const saveAccount = action({
         no,
       })
     }
+    // Who only renames an account leaves alone what others have moved since.
+    if (old_balance === beigin_balance) return
+    if (old_balance !== undefined) checkBalance(row, old_balance)
     adjustBalance(context, row, balance, '修改账户余额')
   },
 })
@@ -97,8 +114,7 @@ export const modifyAccountBalance = action({
   input: object({ id: code, data: object({ old_balance: amount, balance: amount, remark: text(1000) }) }),
   run(context, { id, data }) {
     const row = findAccount(context.db, context.company, id)
-    // What was counted is compared with a balance that others may have moved since.
-    if (toTenths(data.old_balance) !== row.balance) refuse('账户余额已有变动，请重新选择账户')
+    checkBalance(row, data.old_balance)
     adjustBalance(context, row, toTenths(data.balance), data.remark)
   },
 })
@@ -108,13 +124,14 @@ export const deleteAccount = action({
   writes: true,
   input: one,
   run({ db, company }, { id }) {
-    const { name } = findAccount(db, company, id)
+    const { name, balance } = findAccount(db, company, id)
     if (isBuiltIn(id)) refuse('系统账户不能删除')
     const waiting = db.one<{ no: string }>(
       'select no from money_order where company = :company and account = :id and state = 0',
       { company, id },
     )
     if (waiting) refuse(`待审核单据${waiting.no}正在使用账户${name}，不能删除`)
+    if (balance) refuse(`账户${name}的余额不为零，请先转账或调账后再删除`)
     db.run('update money_account set deleted = 1 where company = :company and id = :id', { company, id })
   },
 })
