@@ -8,7 +8,7 @@ import {
   monthQuery,
   monthsOf,
   type AccountRow,
-} from '../../documents/accounts.ts'
+} from '../../documents/moneyAccounts.ts'
 import { toCents, toTenths } from '../../exact.ts'
 import { amount, flag, object, text } from '../../input.ts'
 import { addAccount } from '../../ledgers/money.ts'

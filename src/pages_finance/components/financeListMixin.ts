@@ -23,9 +23,14 @@ export function financeListMixin<T extends MoneyRecord>(permission: PermissionCo
     formatDatas: (rows) => rows.map(ownNames) as T[],
   })
 
+  let filter = ''
   async function fetchDataList(mode: 'append' | 'refresh' = 'append') {
     if (!appStore.hasLogin) return page.endPullDown()
     const { fetch, query } = request()
+    // Another filter shows its first rows; the same list read again keeps its place.
+    const wanted = JSON.stringify(query)
+    if (mode === 'refresh' && wanted !== filter) page.scrollTo(0)
+    filter = wanted
     await pageRequest(fetch, query, mode)
   }
   const refresh = () => fetchDataList('refresh')

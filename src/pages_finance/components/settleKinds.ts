@@ -77,6 +77,7 @@ export interface SettleKind {
   tabs: MonthTab[]
   /** The form that books money for this party. */
   form: string
+  formQuery?: object
   icon: string
 }
 
@@ -258,6 +259,8 @@ export const member: SettleKind = {
   figure: 'payment_amount',
   ring: [],
   form: finance.dailyaccCreate,
+  // The tab for income stands first, and changing tabs there drops the member.
+  formQuery: { type: 'expense' },
   icon: 'daily-account',
   tabs: [
     {
