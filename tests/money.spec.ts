@@ -41,7 +41,8 @@ test('a customer pays three orders with one receipt and a discount; voided, all 
   const owed = shown(page).locator('.stats-card-value')
   await expect(owed).toHaveText('100.00')
 
-  await openPage(page, `/pages_finance/receipt/orders-create?bizId=${store}&bizType=1`)
+  await button(page, '惠民超市 100.00').tap()
+  await button(page, '收款').tap()
   await button(page, '添加订单').tap()
   const boxes = page.getByRole('checkbox')
   await expect(boxes).toHaveCount(3)
@@ -63,10 +64,14 @@ test('a customer pays three orders with one receipt and a discount; voided, all 
   await confirm(page)
   await expect(cards).toContainText('已审核')
   expect(await books()).toEqual([9000, 0, 0, 0])
-  await openPage(page, '/pages_manage/settle-index')
+  // What is owed follows on the pages that led here, too.
+  await page.goBack()
   await expect(owed).toHaveText('0.00')
   await page.goBack()
+  await expect(shown(page).getByText('暂无数据')).toBeVisible()
+  await expect(owed).toHaveText('0.00')
 
+  await openPage(page, '/pages_finance/receipt/orders-list')
   await cards.getByRole('heading').tap()
   await expect(shown(page).locator('.settled-card')).toHaveCount(3)
   await expect(shown(page).locator('.settled-card').last()).toContainText(/已结清.*结算优惠.*10\.00/s)
