@@ -22,7 +22,7 @@ test('an order goes its whole way from the list, one step back, and gets a fee a
       data: form([{ goods: '', count: 2, price }], { store_id: party }),
     })
   await save(other, 5)
-  await save(store_id, 10)
+  const ordersId = await save(store_id, 10)
   await login(page, server, owner.username)
   await openPage(page, '/pages_sales/orders/orders-list')
   await expect(cards(page)).toHaveCount(2)
@@ -43,14 +43,18 @@ test('an order goes its whole way from the list, one step back, and gets a fee a
   await page.getByRole('button', { name: '确认' }).tap()
   await expect(card).toContainText('待签收')
 
+  // The open list does not know what a colleague has added.
+  const items = [{ name: '搬运费', value: 100 }]
+  await owner.call('salesv2/orders/updateOrders', { ordersId, upDatas: [{ type: 'fee', items, totalAmt: 100 }] })
   await more(page, '补充资料')
   await sheet(page, '其他费用').tap()
+  await page.getByRole('button', { name: '添加其他费用' }).tap()
   await sheet(page, '确认提交').tap()
   await expect(page.getByText('请填写其他费用信息')).toBeVisible()
-  await page.getByPlaceholder('填写费用项').fill('运费')
-  await page.getByPlaceholder('填写费用金额').fill('2.5')
+  await page.getByPlaceholder('填写费用项').last().fill('运费')
+  await page.getByPlaceholder('填写费用金额').last().fill('2.5')
   await sheet(page, '确认提交').tap()
-  await expect(card).toContainText('22.50')
+  await expect(card).toContainText('23.50')
 
   await shown(page).getByRole('button', { name: '筛选' }).tap()
   await page.locator('.au-popup:visible').getByPlaceholder('输入单号/客户/备注查询').fill('李记')

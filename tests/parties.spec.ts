@@ -57,7 +57,7 @@ test('a customer from his form to his statement, which he opens himself by its l
   await expect(page.locator('.stats-card-value').last()).toHaveText('120.00')
   const downloading = page.waitForEvent('download')
   await page.getByRole('button', { name: '下载账单' }).tap()
-  expect((await downloading).suggestedFilename()).toContain('.xlsx')
+  expect((await downloading).suggestedFilename()).toMatch(/^惠民超市.*\.xlsx$/)
 
   const { startDay, endDay } = monthOf(new Date())
   const { shareId } = await owner.call('storev2/report/getBillReportData', { bizId: store._id, startDay, endDay })

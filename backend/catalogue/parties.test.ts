@@ -12,7 +12,7 @@ test('customers are found by name, contact and telephone, the newest first and p
   const owner = await backend.owner()
   for (let number = 1; number <= 5; number++)
     await save(owner, `超市${number}`, '', { telephone: `1380000000${number}` })
-  await save(owner, '100% O_K', '', { contact: '周建国' })
+  await save(owner, '100% O_K', '', { contact: '周建国', telephone: '0571 8823-6600' })
   const first = await stores(owner, { pageSize: 4 })
   const rest = await stores(owner, { pageSize: 4, lastId: first.data[3]._id })
   expect([first.total, [...names(first.data), ...names(rest.data)].sort()]).toEqual([
@@ -24,6 +24,8 @@ test('customers are found by name, contact and telephone, the newest first and p
     ['o_k', ['100% O_K']],
     ['%', ['100% O_K']],
     ['13800000002', ['超市2']],
+    ['138 0000-0002', ['超市2']],
+    ['057188236600', ['100% O_K']],
   ] as const) {
     expect([keyword, names((await stores(owner, { keyword })).data)]).toEqual([keyword, found])
   }

@@ -14,6 +14,14 @@ export const partyFields = { name: text(100), contact: text(50), telephone: text
 /** How lists of them are asked for: a keyword, and which page. */
 export const partyQuery = { ...paging, keyword: text(64) }
 
+/** A number is found however its digits are grouped: "138 5715 2206" by "13857152206", and the other way round. */
+export const isFound = `(instr(find, :keyword)
+  or :digits <> '' and instr(replace(replace(find, ' ', ''), '-', ''), :digits))`
+export const soughtFor = (keyword: string): { keyword: string; digits: string } => ({
+  keyword: keyword.toLowerCase(),
+  digits: /^[\d\s-]+$/.test(keyword) ? keyword.replaceAll(/[\s-]/g, '') : '',
+})
+
 export type PartyData = Record<'name' | 'contact' | 'telephone', string> & Record<string, unknown>
 
 /** Stores a new party with the given columns of its own, or lays the data over a stored one. Answers its id. */

@@ -5,7 +5,7 @@ import { flag, id, object, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { constant, earthDistance } from '../shared.ts'
-import { partyQuery } from './parties.ts'
+import { isFound, partyQuery, soughtFor } from './parties.ts'
 
 /** The caller as far as customers are his. */
 export interface Viewer {
@@ -112,10 +112,10 @@ const viewerValues = ({ company, account, member }: Viewer) => ({
 function filtered(viewer: Viewer, filter: StoreFilter, keyword = '') {
   const days = filter?.visitFilter ?? 0
   return {
-    condition: `${VISIBLE} and instr(find, :keyword) and (not :mine or owner = :own) and last_visit <= :unvisited`,
+    condition: `${VISIBLE} and ${isFound} and (not :mine or owner = :own) and last_visit <= :unvisited`,
     values: {
       ...viewerValues(viewer),
-      keyword: (keyword || filter?.keyword || '').toLowerCase(),
+      ...soughtFor(keyword || filter?.keyword || ''),
       mine: filter?.showFilter === 'mystore',
       unvisited: days ? Date.now() - days * DAY : Number.MAX_SAFE_INTEGER,
     },

@@ -3,7 +3,7 @@ import type { Database } from '../database/index.ts'
 import type { object } from '../input.ts'
 import { page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import type { partyQuery } from './parties.ts'
+import { isFound, soughtFor, type partyQuery } from './parties.ts'
 
 const COLUMNS = 'id as _id, name, create_time, data'
 const record = ({ data, ...columns }: Record<string, any>) => ({ ...JSON.parse(data), ...columns })
@@ -20,9 +20,9 @@ export function listSuppliers(
   company: string,
   query: z.infer<ReturnType<typeof object<typeof partyQuery>>>,
 ) {
-  const from = 'from supplier where company = :company and hidden = 0 and instr(find, :keyword)'
+  const from = `from supplier where company = :company and hidden = 0 and ${isFound}`
   const { lastId, pageNo, pageSize, totalCount } = query
-  const values = { company, keyword: query.keyword.toLowerCase() }
+  const values = { company, ...soughtFor(query.keyword) }
   const rows = db.all(
     `select ${COLUMNS} ${from} and (:lastId = '' or (create_time, id) <
        (select create_time, id from supplier where company = :company and id = :lastId))

@@ -50,7 +50,7 @@ const FIELDS: Record<string, string> = {
   store: `instr(lower(data ->> '$.party.name'), :keyword)`,
   remark: `instr(lower(data ->> '$.remark'), :keyword)`,
   goods: `exists (select 1 from trade_line line where line.company = trade.company and line.orders = trade.id
-    and instr(lower(line.data ->> '$.goods_name'), :keyword))`,
+    and instr(lower(concat_ws(char(10), line.data ->> '$.goods_name', line.data ->> '$.goods_no')), :keyword))`,
 }
 
 const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'

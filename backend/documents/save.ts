@@ -160,6 +160,13 @@ const COLUMNS = [
   'new_id',
 ]
 
+/** What a document has been given since it was entered. Its form knows nothing of it. */
+function givenSince({ data, state }: TradeRow): object {
+  const { create_uname, approved_uname, orders_inner_costs, orders_inner_cost } = JSON.parse(data)
+  // A voided document comes back as a draft.
+  return { create_uname, ...(state > 0 && { approved_uname }), orders_inner_costs, orders_inner_cost }
+}
+
 /** Stores a new document, or what was changed on one. Answers its id. */
 export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form: TradeForm): string {
   const { db, company, account, member, now } = mover
@@ -205,7 +212,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
     ...Object.fromEntries(Object.entries(form).filter(([name]) => !COLUMNS.includes(name))),
     ...totals,
     party: party.snapshot,
-    create_uname: before ? JSON.parse(before.data).create_uname : member.name,
+    ...(before ? givenSince(before) : { create_uname: member.name }),
     goods_total_count: toCount(lines.reduce((all, { count }) => all + count, 0)),
     has_trace: lines.some(({ trace }) => trace > 0),
   }

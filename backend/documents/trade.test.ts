@@ -357,4 +357,13 @@ test('goods that left in two parts come back one by one; what is learnt later ch
   expect(await named(ids)).toMatchObject([{ _id: ids[1] }])
   expect(await read()).toMatchObject({ state: 1, orders_goods: [{ stock_cnt: 3 }] })
   await expect(call('salesv2/orders/updateOrders', { ordersId, upDatas })).rejects.toThrow('状态已变更')
+
+  // Whoever changes the order now keeps what it has cost.
+  const data = form([{ goods: water, count: 6, price: 10 }], { store_id })
+  Object.assign(data.orders_goods[0]!, { goods_no: 'SP-01' })
+  await call('salesv2/orders/saveOrders', { ordersId, data })
+  expect(await read()).toMatchObject({ orders_inner_cost: 300, orders_cost_money: 2100, approved_uname: '老板' })
+  const listed = async (keyword: string) =>
+    (await call('salesv2/orders/listOrders', { keytype: 'goods', keyword })).total
+  expect([await listed('sp-01'), await listed('商品'), await listed('sp-02')]).toEqual([1, 1, 0])
 })

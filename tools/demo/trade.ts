@@ -43,11 +43,15 @@ const linesOf = (lines: readonly Line[]) =>
 const sumOf = (lines: readonly { total_money: number }[]) =>
   Math.round(lines.reduce((all, { total_money }) => all + total_money, 0) * 10) / 10
 
+type Party = Record<'_id' | 'name' | 'contact' | 'telephone' | 'address', string>
+/** What a document keeps of whom it was made out to. */
+const kept = ({ name, contact, telephone, address }: Party) => ({ name, contact, telephone, address })
+
 /** Four months of buying and selling, with money that has come in, and a few documents that still wait. */
 export async function fillTrade(db: Database, owner: Caller): Promise<void> {
   const { below, pick } = dice(11)
-  const { data: stores } = await owner.call<{ data: { _id: string }[] }>('storev2/index/listStore', { pageSize: 100 })
-  const { data: suppliers } = await owner.call<{ data: { _id: string }[] }>('supplierv2/index/listSupplier')
+  const { data: stores } = await owner.call<{ data: Party[] }>('storev2/index/listStore', { pageSize: 100 })
+  const { data: suppliers } = await owner.call<{ data: Party[] }>('supplierv2/index/listSupplier')
   const [{ _id: warehouse }] = await owner.call<[{ _id: string }]>('stockv2/warehouse/list')
   const goods: Goods[] = []
   for (let pageNo = 1; goods.length < KEPT; pageNo++) {
@@ -77,7 +81,8 @@ export async function fillTrade(db: Database, owner: Caller): Promise<void> {
       const own = wanted.filter((_, index) => index % suppliers.length === place)
       if (!own.length) continue
       const lines = own.map((one) => ({ goods: one, count: 40 + below(60), price: Number(one.bid_price) }))
-      await save('purchasev2/orders', { supplier_id: supplier._id }, lines, { targetWarehouseId: warehouse })
+      const party = { supplier_id: supplier._id, supplier: kept(supplier) }
+      await save('purchasev2/orders', party, lines, { targetWarehouseId: warehouse })
       for (const { goods: one, count } of lines) stock.set(one, stock.get(one)! + count)
     }
   }
@@ -88,7 +93,8 @@ export async function fillTrade(db: Database, owner: Caller): Promise<void> {
       return count > 0 ? [{ goods: one, count, price: Number(one.price) }] : []
     })
     if (!lines.length) return
-    const party = { store_id: pick(stores)._id }
+    const store = pick(stores)
+    const party = { store_id: store._id, store: kept(store) }
     const age = DAYS - day
     // The newest ones still go through the hands of the shop.
     const moved = age > 2 || below(3) > 0

@@ -59,6 +59,9 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     }
   }
   const readSoon = (orders: Orders) => common.delay(500, () => quietingUpdateOrders(orders))
+  /** What is done to the document on a page of its own shows on its card. */
+  const openPage = (address: string, orders: Orders) =>
+    pages.push(address, { refreshData: () => quietingUpdateOrders(orders) })
 
   /** From the tap until it has been read again the card takes no other: a second tap would meet another state. */
   async function step(orders: Orders, run: () => Promise<unknown>, said = ''): Promise<void> {
@@ -81,9 +84,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   function openStockForm(orders: Orders): void {
     const form = goods === '出库' ? routes.stock.stockOut : routes.stock.stockInto
-    void pages.push(form + getParams({ ordersId: orders._id, ordersType: kind }), {
-      refreshData: () => quietingUpdateOrders(orders),
-    })
+    void openPage(form + getParams({ ordersId: orders._id, ordersType: kind }), orders)
   }
   const moveAll = (orders: Orders) =>
     page.warehouse(({ value }) => step(orders, () => api.applyStockOrders(orders._id, value), `${goods}成功`))
@@ -102,8 +103,8 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     })
   }
 
-  const toDeliverPage = ({ _id: id }: Orders, type = '') =>
-    pages.push(routes.sales.ordersDeliver + getParams({ id, type }))
+  const toDeliverPage = (orders: Orders, type = '') =>
+    openPage(routes.sales.ordersDeliver + getParams({ id: orders._id, type }), orders)
   const chooseDelivery = (orders: Orders) =>
     sheet({
       actionList: [
@@ -279,7 +280,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     buttonsOf,
     moreOrders,
     createOrders,
-    toOrderDetail: ({ _id: id }: Orders) => pages.push(list.detail + getParams({ id })),
+    toOrderDetail: (orders: Orders) => openPage(list.detail + getParams({ id: orders._id }), orders),
     toBizHome: (orders: Orders) => pages.push(parties[party].home + partyId(orders)),
     partyId,
   }

@@ -1,5 +1,5 @@
 import type { Files, Net } from '../contract'
-import { localFile, save } from './pictures'
+import { fileName, localFile, save } from './pictures'
 
 async function fetchWhole(address: string, onProgress?: (percent: number) => void) {
   const response = await fetch(address)
@@ -20,8 +20,7 @@ export const net: Net = {
   async download(address, { onProgress } = {}) {
     try {
       const { status, content } = await fetchWhole(address, onProgress)
-      const name = new URL(address, window.location.href).pathname.split('/').pop()!
-      return { status, path: localFile(content, name) }
+      return { status, path: localFile(content, fileName(address)) }
     } catch (error) {
       console.warn(address, error)
       throw { message: 'request:fail 下载失败，请检查网络后重试' }
