@@ -117,6 +117,9 @@ test('addresses of files are stored without the host and go out with it; typed t
   expect(files()).toHaveLength(2)
   await ask('user/updateUserInfo', { avatar_file: await avatar() })
   await expect.poll(() => files()).toHaveLength(1)
+  for (const size of ['', '?x-oss-process=image/resize,w_600']) {
+    expect((await fetch(first.url + size)).status).toBe(404)
+  }
 
   const { id } = (await ask('company/createCompany', { name: '测试商行', contact: '老板', trade: 10 })).data
   await ask('supplierv2/index/saveSupplier', { data: { name: '/file/报价' } }, id)

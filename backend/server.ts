@@ -2,7 +2,6 @@
 process.env.TZ = 'Asia/Shanghai'
 
 import { createServer as createSecureServer } from 'node:https'
-import { mkdirSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Http2Bindings, HttpBindings } from '@hono/node-server'
 import { serve } from '@hono/node-server'
@@ -11,8 +10,9 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
+import { addInitials } from './catalogue/initials.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
-import { openDatabase, StartFault } from './database/index.ts'
+import { openDatabase, StartFault, takeStep } from './database/index.ts'
 import { hasManySignatures, orderToSign } from './documents/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
@@ -76,8 +76,8 @@ function decoded(path: string): string | undefined {
 /** Starts app and backend; answers the address and the way to stop. */
 export async function startServer({ port = 8260, host = 'localhost', dataFolder, site, address }: ServerOptions) {
   const folder = resolve(dataFolder)
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
   const db = openDatabase(folder)
+  takeStep(db, 'initials', () => addInitials(db))
   const files = openFiles(db, folder)
   const operator = openOperator(folder)
   // A fault in the operator's file is told at the start.

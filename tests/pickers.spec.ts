@@ -13,7 +13,8 @@ test('a brand is searched for, and a missing one is added on its page and chosen
 
   await row(page, '品牌').tap()
   await page.getByPlaceholder('请输入关键词搜索').fill('金龙')
-  await page.getByRole('button', { name: '搜索' }).tap()
+  // Nobody has searched yet: the wheel still stands on another brand.
+  await page.getByRole('button', { name: '确认' }).tap()
   await expect(page.locator('.van-picker-column__item')).toHaveText(['金龙鱼'])
   await page.getByRole('button', { name: '确认' }).tap()
   await expect.poll(() => answer(page, '品牌')).toMatchObject({ label: '金龙鱼' })

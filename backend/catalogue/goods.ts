@@ -3,6 +3,7 @@ import type { Database } from '../database/index.ts'
 import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import { baseRowOf, groupBy, PRICE_FIELDS, scalePrice, type Goods, type GoodsData } from '../shared.ts'
+import { initialsOf } from './initials.ts'
 
 /** Who looks at the goods: some prices are not for everybody. */
 export interface Viewer {
@@ -168,7 +169,7 @@ export function writeGoods(db: Database, company: string, id: string, data: Good
     ...data.sku_datas.map(({ code = '', sku_id = '' }) => ({ code, sku: sku_id })),
   ]
   const specs = data.spec_list.length ? data.spec_list.flatMap(({ values }) => values) : [data.spec]
-  const words = new Set([data.name, ...codes.map(({ code }) => code), ...specs].filter(Boolean))
+  const words = new Set([data.name, ...codes.map(({ code }) => code), ...specs, initialsOf(data.name)].filter(Boolean))
   db.run(
     `insert into goods (company, id, name, cids, create_time, find, data)
      values (:company, :id, :name, :cids, :now, :find, :data)

@@ -26,6 +26,13 @@ export function saveName(
   now: number,
 ): void {
   if (!name) refuse(`请填写${what}名称`)
+  // Two that read the same cannot be told apart where one is chosen, and reports would split between them.
+  const same = db.one(`select 1 from ${table} where company = :company and name = :name and id <> :id`, {
+    company,
+    id,
+    name,
+  })
+  if (same) refuse(`该${what}已存在`)
   if (!id) {
     db.run(
       `insert into ${table} (company, id, name, sort, create_time)

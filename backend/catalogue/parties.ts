@@ -2,6 +2,7 @@ import { newId, type Database } from '../database/index.ts'
 import { paging, text } from '../input.ts'
 import { refuse } from '../refuse.ts'
 import { constant } from '../shared.ts'
+import { initialsOf } from './initials.ts'
 
 /** Customers and suppliers are kept in the same way. */
 export type PartyTable = 'store' | 'supplier'
@@ -35,7 +36,7 @@ export function saveParty(
   columns: Record<string, string> = {},
 ): string {
   if (!name) refuse(`请填写${WHAT[table]}名称`)
-  const find = [name, data.contact, data.telephone].join('\n').toLowerCase()
+  const find = [name, data.contact, data.telephone, initialsOf(name)].join('\n').toLowerCase()
   const values = { company, name, find, data: JSON.stringify(data) }
   if (id) {
     const changed = db.run(
@@ -55,7 +56,7 @@ export function saveParty(
 export function addWalkInStore(db: Database, company: string, now: number): void {
   db.run(
     `insert into store (company, id, name, maker, owner, create_time, find)
-     values (:company, :id, '散客', '', '', :now, '散客')`,
+     values (:company, :id, '散客', '', '', :now, '散客\nsk')`,
     { company, id: constant.WALK_IN_STORE_ID, now },
   )
 }

@@ -50,9 +50,12 @@ export function saveNode(
 ): void {
   const { table, what, levels = Infinity, most = Infinity } = tree
   if (!name) refuse(`请输入${what}名称`)
+  const level = id ? (findNode(db, tree, company, id) ?? refuse(`该${what}已删除`)).pid : pid
+  const same = listLevel(db, tree, company, level).some((node) => node._id !== id && node.name === name)
+  if (same) refuse(`该${what}已存在`)
   if (id) {
-    if (db.run(`update ${table} set name = :name where company = :company and id = :id`, { company, id, name })) return
-    refuse(`该${what}已删除`)
+    db.run(`update ${table} set name = :name where company = :company and id = :id`, { company, id, name })
+    return
   }
   if (levelBelow(db, tree, company, pid) > levels) refuse(`${what}最多${['', '一', '两', '三'][levels]}级`)
   const { count, last } = db.one<{ count: number; last: number }>(

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import type Driver from 'libsql'
-import { checkPresence, lockFolder, openIntact } from './opening.ts'
+import { checkPresence, lockFolder, makeFolder, openIntact } from './opening.ts'
 
 export { StartFault } from './opening.ts'
 
@@ -35,7 +35,7 @@ function bound(names: string[], parameters: Parameters): Parameters {
 }
 
 export function openDatabase(folder: string): Database {
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  makeFolder(folder)
   const unlock = lockFolder(folder)
   let driver: Driver.Database
   try {
@@ -96,10 +96,16 @@ function takeSteps(database: Database): void {
   database.script('create table if not exists step (name text primary key, time integer not null) strict')
   const folder = new URL('./steps/', import.meta.url)
   for (const name of readdirSync(folder).sort()) {
-    if (!name.endsWith('.sql') || database.one('select 1 from step where name = :name', { name })) continue
-    database.transaction(() => {
-      database.script(readFileSync(new URL(name, folder), 'utf8'))
-      database.run('insert into step (name, time) values (:name, :time)', { name, time: Date.now() })
-    })
+    if (name.endsWith('.sql'))
+      takeStep(database, name, () => database.script(readFileSync(new URL(name, folder), 'utf8')))
   }
+}
+
+/** A change of the stored data that each database goes through once. */
+export function takeStep(database: Database, name: string, work: () => void): void {
+  if (database.one('select 1 from step where name = :name', { name })) return
+  database.transaction(() => {
+    work()
+    database.run('insert into step (name, time) values (:name, :time)', { name, time: Date.now() })
+  })
 }

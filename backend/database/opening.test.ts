@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Driver from 'libsql'
@@ -31,7 +31,9 @@ test('a damaged database and one that is missing beside its pictures are told at
   const other = new Driver(join(folder, 'quovix.db'))
   other.exec('create table other (id)')
   other.close()
+  const before = readFileSync(join(folder, 'quovix.db'))
   expect(open()).toEqual(fault('不是 Quovix'))
+  expect(readFileSync(join(folder, 'quovix.db')).equals(before)).toBe(true)
   mkdirSync(join(folder, 'files', 'goods'), { recursive: true })
   for (const empty of [() => rmSync(join(folder, 'quovix.db')), () => writeFileSync(join(folder, 'quovix.db'), '')]) {
     empty()

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import Driver from 'libsql'
 
@@ -20,6 +20,20 @@ export function lockFolder(folder: string): () => void {
   return () => void lock.close()
 }
 
+/** Makes the folder, for its owner's eyes only. */
+export function makeFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+  } catch (error) {
+    throw new StartFault(
+      `数据目录 ${resolve(folder)} 无法使用，请用 DATA_DIR 另选一个。（${(error as Error).message}）`,
+      {
+        cause: error,
+      },
+    )
+  }
+}
+
 /** Without its database a folder with pictures is no new business but one that has lost its records. */
 export function checkPresence(folder: string): void {
   const file = join(folder, 'quovix.db')
@@ -39,14 +53,15 @@ export function openIntact(folder: string): Driver.Database {
   let driver: Driver.Database | undefined
   try {
     driver = new Driver(file)
+    const tables = driver.prepare(`select name from sqlite_master where type = 'table'`).all() as { name: string }[]
+    // Before anything is set: the file of another program stays as it is.
+    if (tables.length && !tables.some(({ name }) => name === 'step')) throw new Error('不是 Quovix 的数据文件')
     // Every commit reaches the disk before it is answered.
     driver.exec(
       'pragma journal_mode = wal; pragma synchronous = full; pragma foreign_keys = on; pragma busy_timeout = 5000',
     )
     const [{ [check]: state }] = driver.prepare(`pragma ${check}(1)`).all() as [Record<string, string>]
     if (state !== 'ok') throw new Error(state)
-    const tables = driver.prepare(`select name from sqlite_master where type = 'table'`).all() as { name: string }[]
-    if (tables.length && !tables.some(({ name }) => name === 'step')) throw new Error('不是 Quovix 的数据文件')
     return driver
   } catch (error) {
     driver?.close()

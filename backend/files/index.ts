@@ -56,6 +56,16 @@ export function openFiles(db: Database, dataFolder: string) {
     await write(smaller(path, width), await picture.webp({ quality: 80 }).toBuffer())
   }
 
+  /** Nothing when the file has gone from the disk: a backup may have brought the records alone. */
+  async function whole(path: string, type: string) {
+    try {
+      return { content: await readFile(place(path)), type }
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+      throw error
+    }
+  }
+
   return {
     /** Stores an upload under a name of its own; nothing is ever overwritten. Guests, account "", sign and no more. */
     async save(account: string, proposed: string, content: Buffer, now: number): Promise<string> {
@@ -89,7 +99,7 @@ export function openFiles(db: Database, dataFolder: string) {
       if (!file) return undefined
       const width = Number(/^image\/resize,w_(\d+)$/.exec(query)?.[1])
       if (!WIDTHS.includes(width) || !file.type.startsWith('image/')) {
-        return { content: await readFile(place(path)), type: file.type }
+        return whole(path, file.type)
       }
       const small = smaller(path, width)
       if (!existsSync(small)) {
@@ -103,7 +113,7 @@ export function openFiles(db: Database, dataFolder: string) {
         } catch (error) {
           // A broken picture, or a full disk: the whole file is better than none.
           console.warn('picture', path, (error as Error).message)
-          return { content: await readFile(place(path)), type: file.type }
+          return whole(path, file.type)
         }
       }
       return { content: await readFile(small), type: 'image/webp' }

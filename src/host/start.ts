@@ -18,6 +18,11 @@ function launch(): Launch {
   return { scene: 1001, query: Object.fromEntries(new URLSearchParams(window.location.search)) }
 }
 
+/** A picture whose file is gone is marked, so that its frame stays empty instead of showing a torn page. */
+function markLost({ type, target }: Event): void {
+  if (target instanceof HTMLImageElement) target.toggleAttribute('data-lost', type === 'error')
+}
+
 export function startHost({ pages, tabs, preload }: HostOptions, prepare: (app: App) => void): void {
   const app = createApp(HostApp)
   app.config.errorHandler = (error, _, where) => reportUncaught(error, where)
@@ -36,6 +41,7 @@ export function startHost({ pages, tabs, preload }: HostOptions, prepare: (app: 
     if (visible) appEvents.emit('show', launch())
     else appEvents.emit('hide')
   })
+  for (const type of ['error', 'load']) document.addEventListener(type, markLost, true)
   startAt(tabs[0]!.route)
   app.mount('#app')
 }

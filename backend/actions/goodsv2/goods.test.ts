@@ -31,7 +31,7 @@ function shop(who: Person) {
   }
 }
 
-test('a goods is found by name, spec and all its codes, in any letter case', async () => {
+test('a goods is found by name, its initials, spec and all its codes, in any letter case', async () => {
   using backend = testBackend()
   const { save, names, call } = shop(await backend.owner())
   await save({
@@ -53,6 +53,7 @@ test('a goods is found by name, spec and all its codes, in any letter case', asy
     ['蓝', ['皮球 100%']],
     ['%', ['皮球 100%']],
     ['_', ['跳绳']],
+    ['Ts', ['跳绳']],
     ['690', ['跳绳', '皮球 100%']],
     ['足球', []],
   ] as const) {

@@ -11,7 +11,8 @@ import {
   goodsToForm,
   newGoodsForm,
 } from './form'
-import { markLinks, typePrice } from './links'
+import { dropLoose, markLinks, typePrice } from './links'
+import { splitRows } from './prices'
 
 const sku = (unit: string, price: string, more: Partial<GoodsSku<YuanText>> = {}): GoodsSku<YuanText> => ({
   unit,
@@ -258,6 +259,16 @@ describe('linked prices', () => {
     typePrice(rows, rows[1]!, 'price', '80', '个')
     typePrice(rows, rows[0]!, 'price', '8', '个')
     expect(read(rows)[1]).toEqual(['箱', '', '80', 12])
+  })
+
+  test('with a price for each combination the crate no longer costs what the one piece did; a price set by hand stays', () => {
+    for (const [price, after] of [
+      [6000, ['个', '个']],
+      [5800, ['箱', '个', '个']],
+    ] as const) {
+      const rows = splitRows(loaded(price).sku_datas, piece, [colours], true)
+      expect(dropLoose(rows, '个').map(({ unit }) => unit)).toEqual(after)
+    }
   })
 
   test('a piece that was worked out from the crate leaves both linked, though it was rounded', () => {

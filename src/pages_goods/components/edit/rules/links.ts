@@ -24,6 +24,13 @@ export const followBase = (rows: readonly Sku[], baseUnit: string): Sku[] =>
     return { ...row, ...Object.fromEntries(prices) }
   })
 
+/**
+ * Drops the rows whose price followed a row that has gone: a crate at 24 times the one price of all bottles. Its unit is
+ * priced by each bottle again.
+ */
+export const dropLoose = (rows: readonly Sku[], baseUnit: string): Sku[] =>
+  rows.filter((row) => !row.linked?.includes('price') || baseRowOf(rows, row, baseUnit))
+
 /** A price was typed: those linked to it follow, and it follows no other any more. */
 export function typePrice(
   rows: readonly Sku[],

@@ -1,0 +1,22 @@
+import { pinyin } from 'pinyin-pro'
+import type { Database } from '../database/index.ts'
+
+/** What a name is found by without typing Chinese: 东北大米 5kg is "dbdm5kg". */
+export const initialsOf = (name: string): string =>
+  pinyin(name, { pattern: 'first', toneType: 'none', type: 'array', nonZh: 'consecutive' })
+    .join('')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]/gu, '')
+
+/** Gives those their initials who were stored before names had any. */
+export function addInitials(db: Database): void {
+  for (const table of ['goods', 'store', 'supplier']) {
+    const rows = db.all<{ company: string; id: string; name: string }>(`select company, id, name from ${table}`)
+    for (const { name, ...key } of rows) {
+      db.run(
+        `update ${table} set find = find || :initials where company = :company and id = :id and not instr(find, :initials)`,
+        { ...key, initials: `\n${initialsOf(name)}` },
+      )
+    }
+  }
+}
