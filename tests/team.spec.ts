@@ -193,7 +193,7 @@ test('an owner signs, tells where he is, lets an office computer in, renames his
   await sign()
   await expect(page.getByText('文件过大')).toBeVisible()
   await expect(top(page).getByText('暂无签名数据')).toBeVisible()
-  await sign()
+  await button(page, '重试').tap()
   const picture = top(page).getByRole('img', { name: '签名' })
   const { body, type } = await picture.evaluate(async (image: HTMLImageElement) => {
     const reply = await fetch(image.src)
