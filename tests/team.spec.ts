@@ -96,6 +96,11 @@ test('taken on by a link, granted a role, and out at once: what a clerk sees on 
   await button(her, '确认加入').tap()
   await button(her, '进入商户').tap()
   await expect(tiles(her)).toHaveText(['联系客服'])
+  // The used link in her chat still leads in.
+  await openPage(her, link.replace('/#', ''))
+  await expect(her.getByText('您已是【宏达粮油副食商行】的成员')).toBeVisible()
+  await button(her, '进入商户').tap()
+  await expect(tiles(her)).toHaveText(['联系客服'])
 
   const edit = async () => {
     await top(page).locator('.member', { hasText: '周小燕' }).getByText('编辑').tap()
@@ -188,7 +193,7 @@ test('an owner signs, tells where he is, lets an office computer in, renames his
   await sign()
   await expect(page.getByText('文件过大')).toBeVisible()
   await expect(top(page).getByText('暂无签名数据')).toBeVisible()
-  await sign()
+  await button(page, '重试').tap()
   const picture = top(page).getByRole('img', { name: '签名' })
   const { body, type } = await picture.evaluate(async (image: HTMLImageElement) => {
     const reply = await fetch(image.src)

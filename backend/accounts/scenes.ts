@@ -21,6 +21,8 @@ export interface Scene {
   data: string
 }
 
+export const madeAt = ({ kind, ends }: Scene): number => ends - LIFETIMES[kind]
+
 const hash = (secret: string) => createHash('sha256').update(secret).digest('base64url')
 
 interface NewScene {

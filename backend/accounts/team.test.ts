@@ -35,6 +35,14 @@ test('an invitation is good once, for one kind and some days; one for many goes 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * 86_400_000 })
   expect(await join(backend.person(), open)).toContain('已过期')
   expect(await join(backend.person(), '')).toContain('无效')
+  // Whoever has joined is led in, whatever has become of the invitation.
+  const look = (who: Person, action: string) => call(who, action, { sceneId, scene: 'mbjoin' })
+  expect(await look(one, 'commonv2/scene/getScene')).toMatchObject({ state: 9, message: '' })
+  expect(await look(one, 'organization/member/getMemberInviteInfo')).toMatchObject({
+    company: { _id: owner.company },
+    joined: true,
+  })
+  expect(await look(backend.person(), 'organization/member/getMemberInviteInfo')).toContain('已被使用')
 })
 
 test('an account takes over the record that was made for it, also when it asks twice; no other account does', async () => {
@@ -61,7 +69,8 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   using backend = testBackend()
   const owner = await backend.owner()
   const clerk = backend.person()
-  await join(clerk, await invite(owner))
+  const open = await invite(owner, true)
+  await join(clerk, open)
   clerk.company = owner.company
   const [row] = (await call(owner, 'organization/member/list')).data
   const { update_time: _, ...member } = await call(owner, 'organization/member/detail', { id: row._id })
@@ -71,8 +80,10 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   expect(await call(clerk, 'stockv2/warehouse/list')).toContain('请切换商户')
   await save({ permissions: [] })
   expect(await call(clerk, 'stockv2/warehouse/list')).toEqual([])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   await call(owner, 'organization/member/delete', { id: row._id })
   expect(await call(clerk, 'stockv2/warehouse/list')).toContain('请切换商户')
+  expect(await join(clerk, open)).toContain('已离开该商户')
   expect(await join(clerk, await invite(owner))).toBeNull()
   expect(await call(clerk, 'stockv2/warehouse/list')).toHaveLength(1)
 })

@@ -2,7 +2,7 @@ import { newId, type Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
 import { mobileOf } from '../shared.ts'
 import { liveRoles, roleNames, type Member } from './members.ts'
-import { openScene, useScene } from './scenes.ts'
+import { madeAt, openScene, useScene, type Scene } from './scenes.ts'
 
 /** What the member form may set. */
 export interface MemberData {
@@ -169,17 +169,24 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   if (data.auto_user_bind) bindAccount(db, company, values.id)
 }
 
-/** Old documents still name him; his account is free to join again. */
-export function deleteMember(db: Database, company: string, id: string): void {
+/** Old documents still name him; his account is free to join again, once he is invited anew. */
+export function deleteMember(db: Database, company: string, id: string, now: number): void {
   if (find(db, company, id).role === 'creator') refuse('商户创建者不能删除')
   db.run(
-    `update member set deleted = 1, enabled = 0, account = null, mobile = '' where company = :company and id = :id`,
-    {
-      company,
-      id,
-    },
+    `update member set deleted = 1, enabled = 0, account = null, mobile = '',
+       data = json_set(data, '$.left_account', account, '$.left_time', :now)
+     where company = :company and id = :id`,
+    { company, id, now },
   )
 }
+
+/** An invitation for many is still in the chat of somebody who was let go after it was sent. */
+const hasLeftSince = (db: Database, scene: Scene, account: string) =>
+  !!db.one(
+    `select 1 from member where company = :company and deleted = 1
+       and data ->> 'left_account' = :account and data ->> 'left_time' > :made`,
+    { company: scene.company, account, made: madeAt(scene) },
+  )
 
 const isMember = (db: Database, company: string, account: string) =>
   !!db.one('select 1 from member where company = :company and account = :account', { company, account })
@@ -191,6 +198,15 @@ export const hasJoined = (db: Database, sceneId: string, account: string): boole
      where account = :account and enabled = 1 and deleted = 0 and data ->> 'invitation' = :sceneId`,
     { account, sceneId },
   )
+
+/** The company of an invitation that the account already works for, by this invitation or in another way. */
+export const joinedCompany = (db: Database, sceneId: string, account: string): string | undefined =>
+  db.one<{ company: string }>(
+    `select company from member
+     where account = :account and enabled = 1 and deleted = 0 and (data ->> 'invitation' = :sceneId
+       or company = (select company from scene where id = :sceneId and kind in ('mbjoin', 'mbbind')))`,
+    { account, sceneId },
+  )?.company
 
 export interface Joining {
   name: string
@@ -204,6 +220,7 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
   if (!form.name) refuse('请填写您的姓名')
   if (!form.telephone) refuse('请填写你的手机号')
   if (isMember(db, scene.company, account)) refuse('您已是该商户的成员')
+  if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
   db.run(
     `insert into member (company, id, account, name, telephone, mobile, grants, create_time, data)
      values (:company, :id, :account, :name, :telephone, :mobile, '["all-wh"]', :now, :data)`,
@@ -235,15 +252,21 @@ export function bindToMember(db: Database, sceneId: string, account: string, now
   useScene(db, scene)
 }
 
-/** What the invited person sees before he agrees. */
-export function invitation(db: Database, kind: 'mbjoin' | 'mbbind', sceneId: string, now: number) {
-  const scene = openScene(db, sceneId, kind, now)
+function companyCard(db: Database, id: string) {
   const company = db.one<{ _id: string; name: string; logoUrl: string | null }>(
     `select id as _id, name, data ->> 'logoUrl' as logoUrl from company where id = :id`,
-    { id: scene.company },
+    { id },
   )!
-  const answer = { company: { ...company, logoUrl: company.logoUrl ?? '' } }
-  if (kind === 'mbjoin') return answer
+  return { ...company, logoUrl: company.logoUrl ?? '' }
+}
+
+/** What the invited person sees before he agrees; who is in already needs no invitation that still holds. */
+export function invitation(db: Database, kind: 'mbjoin' | 'mbbind', sceneId: string, account: string, now: number) {
+  const joined = joinedCompany(db, sceneId, account)
+  if (joined) return { company: companyCard(db, joined), joined: true }
+  const scene = openScene(db, sceneId, kind, now)
+  const company = companyCard(db, scene.company)
+  if (kind === 'mbjoin') return { company }
   const { name, telephone, data } = find(db, scene.company, JSON.parse(scene.data).member)
-  return { ...answer, member: { name, telephone, work_no: JSON.parse(data).job_no ?? '' } }
+  return { company, member: { name, telephone, work_no: JSON.parse(data).job_no ?? '' } }
 }

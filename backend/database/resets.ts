@@ -28,7 +28,8 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   company: NEVER,
   member: { member: `role <> 'creator'` },
   role: { member: ALL },
-  scene: NEVER,
+  // Invitations would bring the cleared staff back.
+  scene: { member: `kind in ('mbjoin', 'mbbind')` },
   signature: NEVER,
   setting: { config: ALL },
   unit: { goods: ALL },

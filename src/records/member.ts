@@ -64,4 +64,6 @@ export interface Scene {
 export interface Invitation {
   company: { _id: string; name: string; logoUrl: string }
   member?: { name: string; telephone: string; work_no: string }
+  /** The invited person works there already. */
+  joined?: boolean
 }

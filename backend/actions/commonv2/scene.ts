@@ -1,5 +1,6 @@
 import QRCode from 'qrcode'
 import { lookAtScene, makeScene, openScene, sceneKinds, useScene } from '../../accounts/scenes.ts'
+import { joinedCompany } from '../../accounts/team.ts'
 import { action, refuse } from '../../call.ts'
 import { flag, id, object, oneOf, text } from '../../input.ts'
 
@@ -26,7 +27,10 @@ function drawCode(value: string): string {
 export const getScene = action({
   access: 'login',
   input: object({ sceneId: id, scene: text(20) }),
-  run: ({ db, now }, { sceneId, scene }) => lookAtScene(db, sceneId, scene, now),
+  run({ db, account, now }, { sceneId, scene }) {
+    const isAnswered = ['mbjoin', 'mbbind'].includes(scene) && !!joinedCompany(db, sceneId, account)
+    return isAnswered ? { sceneId, scene, state: 9, message: '' } : lookAtScene(db, sceneId, scene, now)
+  },
 })
 
 /** The confirming account is the caller; whatever else the phone tells of him is dropped. */

@@ -53,13 +53,13 @@ const remove = action({
   access: 'admin',
   writes: true,
   input: object({ id }),
-  run: ({ db, company }, { id }) => deleteMember(db, company, id),
+  run: ({ db, company, now }, { id }) => deleteMember(db, company, id, now),
 })
 
 export const getMemberInviteInfo = action({
   access: 'login',
   input: object({ scene: oneOf(['mbjoin', 'mbbind']), sceneId: id }),
-  run: ({ db, now }, { scene, sceneId }) => invitation(db, scene, sceneId, now),
+  run: ({ db, account, now }, { scene, sceneId }) => invitation(db, scene, sceneId, account, now),
 })
 
 export const saveMemberFromInvite = action({

@@ -17,6 +17,7 @@ export function invitation(scene: 'mbjoin' | 'mbbind', sceneId: string) {
   onMounted(async () => {
     try {
       const { data } = await getMemberInviteInfo(scene, sceneId)
+      if (data.joined) return void enter(data.company._id, `您已是【${data.company.name}】的成员`)
       company.value = data.company
       if (data.member) member.value = data.member
     } catch (failure) {
@@ -24,16 +25,15 @@ export function invitation(scene: 'mbjoin' | 'mbbind', sceneId: string) {
     }
   })
 
-  async function showConfirmModal(content: string) {
+  async function enter(companyId: string, content: string) {
     const question = { title: '提示', content, cancelText: '回到主页', confirmText: '进入商户' }
     if (await confirm(question)) {
       // Told by the request layer; he is a member all the same, and the home page lets him switch.
-      await appStore
-        .dispatch('user/switchCompany', company.value._id)
-        .catch((error) => log('warn', 'join company', error))
+      await appStore.dispatch('user/switchCompany', companyId).catch((error) => log('warn', 'join company', error))
     }
     common.toHome()
   }
+  const showConfirmModal = (content: string) => enter(company.value._id, content)
 
   return { company, member, message, showConfirmModal }
 }
