@@ -21,7 +21,7 @@ export const net: Net = {
     try {
       const { status, content } = await fetchWhole(address, onProgress)
       const name = new URL(address, window.location.href).pathname.split('/').pop()!
-      return { status, path: localFile(content, name) }
+      return { status, path: localFile(content, decodeURIComponent(name)) }
     } catch (error) {
       console.warn(address, error)
       throw { message: 'request:fail 下载失败，请检查网络后重试' }
