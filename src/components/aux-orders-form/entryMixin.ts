@@ -82,6 +82,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (askAfter <= 1000) common.msg('长按按钮查看挂单记录', 3000)
   }
   let asking: ReturnType<typeof setTimeout> | undefined
+  let isGone = false
   let writing: ReturnType<typeof setTimeout> | undefined
   function savePending(): void {
     const data = { ...page.getOrdersData(), _id: page.ordersId.value }
@@ -92,7 +93,8 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
       clearTimeout(writing)
       writing = undefined
       dropDraft(kind, origin())
-      asking = setTimeout(askForNew, askAfter)
+      // On a slow line the answer comes when another page is open already, which must not be asked.
+      if (!isGone) asking = setTimeout(askForNew, askAfter)
     })
   }
   const clearPendingOrders = (): void => {
@@ -130,6 +132,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
   onUnload(writeNow)
   addEventListener('pagehide', writeNow)
   onBeforeUnmount(() => {
+    isGone = true
     clearTimeout(asking)
     clearTimeout(writing)
     removeEventListener('pagehide', writeNow)
