@@ -123,3 +123,19 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
     ['付款单', -100, 121.7],
   ])
 })
+
+test('a supplier whose form was left while he was being saved stands in the list', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_purchase/supplier/supplier-list')
+  await button(page, '添加供应商').tap()
+  await shown(page).getByLabel('名 称').fill('丰收饮料厂')
+  await page.route('**/call/**', async (route) => {
+    if (route.request().postData()?.includes('saveSupplier')) await page.waitForTimeout(1500)
+    await route.continue()
+  })
+  await button(page, '保存提交').tap()
+  await page.goBack()
+  await expect(shown(page).getByText('暂无数据')).toBeVisible()
+  await expect(shown(page).getByText('丰收饮料厂')).toBeVisible()
+})
