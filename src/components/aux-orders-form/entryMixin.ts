@@ -1,4 +1,4 @@
-import { onBeforeUnmount, ref, type Ref } from 'vue'
+import { onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
 import { common } from '@/common/common'
 import { $hasPermission } from '@/common/plugin/authorize'
 import { messages, onHide, onUnload } from '@/host'
@@ -32,7 +32,7 @@ interface Page {
 const QUIET = 400
 
 /** What all document forms do beside their lines: holding, keeping a draft, and moving the goods at once. */
-export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Page) {
+export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTable, page: Page) {
   const stockChecked = ref(false)
   const targetWarehouseId = ref('')
   const targetWarehouseName = ref('')
@@ -54,13 +54,16 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (id) changeStockChecked(true)
   }
 
+  /** Kept here, since a slow save may end when the page has gone. */
+  let held: HeldOrders | null = null
+  onMounted(() => void (held = page.held()))
   /** The held document that this form was taken from, or was last held as. */
   const pendingOrdersId = ref('')
   const origin = () => page.ordersId.value || page.startedFrom.value
 
   function openPending(): void {
     common.vibrateShort()
-    page.held()?.open(kind, ({ ordersId, data }) => {
+    held?.open(kind, ({ ordersId, data }) => {
       pendingOrdersId.value = ordersId
       // A change that was held goes on as that change; as a new document it would sell the goods twice.
       page.ordersId.value = data._id ?? ''
@@ -82,21 +85,25 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (askAfter <= 1000) common.msg('长按按钮查看挂单记录', 3000)
   }
   let asking: ReturnType<typeof setTimeout> | undefined
+  let isGone = false
   let writing: ReturnType<typeof setTimeout> | undefined
   function savePending(): void {
     const data = { ...page.getOrdersData(), _id: page.ordersId.value }
     const party = data.store ?? data.supplier
-    page.held()?.save(pendingOrdersId.value, kind, data, party?.name ?? '', (id) => {
+    // The list of held documents has no other name for them: without a party it is the card's own text.
+    const remark = party?.name || (words.badge ? words.choose : '')
+    held?.save(pendingOrdersId.value, kind, data, remark, (id) => {
       pendingOrdersId.value = id
       // What is held is not unfinished as well: it would be sold twice.
       clearTimeout(writing)
       writing = undefined
       dropDraft(kind, origin())
-      asking = setTimeout(askForNew, askAfter)
+      // On a slow line the answer comes when another page is open already, which must not be asked.
+      if (!isGone) asking = setTimeout(askForNew, askAfter)
     })
   }
   const clearPendingOrders = (): void => {
-    if (pendingOrdersId.value) void page.held()?.delete(pendingOrdersId.value)
+    if (pendingOrdersId.value) void held?.delete(pendingOrdersId.value)
   }
 
   /** A form that was open when the company changed leaves nothing to the next one. */
@@ -130,6 +137,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
   onUnload(writeNow)
   addEventListener('pagehide', writeNow)
   onBeforeUnmount(() => {
+    isGone = true
     clearTimeout(asking)
     clearTimeout(writing)
     removeEventListener('pagehide', writeNow)

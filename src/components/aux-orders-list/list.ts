@@ -21,7 +21,7 @@ export interface OrdersListTable {
   approved: string
   completed: string
   /** The money document that settles it, as a button and as a word. */
-  settle: { text: string; word: string }
+  settle: { text: string; word: string; tips?: string }
   /** The form of the other side that takes its lines over. */
   turn?: { text: string; title: string; content: string; form: string }
   askBeforeCopy?: boolean

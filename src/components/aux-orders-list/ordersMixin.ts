@@ -153,7 +153,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     const ways = settleWays(kind, orders)
     if (ways.length === 1) return void open(ways[0]!)
     sheet({
-      tips: { text: '可以选择以下结算方式' },
+      tips: { text: list.settle.tips ?? '可以选择以下结算方式' },
       actionList: ways.map((way) => ({ text: way.text, run: () => open(way) })),
     })
   }

@@ -23,3 +23,11 @@ test('what cannot be read in two lines scrolls, and an empty table has its headi
   expect(end(viewWidths(columns, [long], 320))).toBeGreaterThan(320)
   expect(Math.min(...viewWidths(columns, [], 390))).toBeGreaterThan(35)
 })
+
+test('the size in a spec is not torn apart when the total has no room', () => {
+  const goods_name = '杭州市余杭区临平街道世纪大道'
+  const spec = { goods_name, goods_spec: '2.5kg×20', goods_unit: '袋', goods_cnt: 1000 }
+  const large = { ...spec, goods_price: '29629.62', total_money: '9980243.67' }
+  const [, width] = viewWidths(tableColumnPresets.purchaseRefundTableColumns, [large], 390)
+  expect(width).toBeGreaterThan(72)
+})

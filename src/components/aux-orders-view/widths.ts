@@ -9,6 +9,10 @@ export const INDEX_WIDTH = 34
 const PADDING = 13
 const PICTURE = 36
 
+/** Signs that a line break would tear apart: "2.5kg×20" must not read as 2.5kg×2. */
+const wordWidth = (text: string): number =>
+  Math.max(0, ...(text.match(/[!-\u024f]+/g) ?? []).map((word) => widthOf(word)))
+
 const isFixed = (column: TableColumn): boolean => isFigure(column) || column.inputType === 'image'
 
 /**
@@ -19,13 +23,15 @@ const isFixed = (column: TableColumn): boolean => isFigure(column) || column.inp
 export function viewWidths(columns: readonly TableColumn[], lines: readonly GoodsRow[], width: number): number[] {
   const sizes = columns.map((column) => {
     const label = widthOf(column.label, 13)
-    if (column.inputType === 'image') return { least: PICTURE + PADDING, wanted: Math.max(label, PICTURE + PADDING) }
+    if (column.inputType === 'image')
+      return { least: PICTURE + PADDING, word: 0, wanted: Math.max(label, PICTURE + PADDING) }
     const texts = lines.map((line) => cellText(line, column))
     if (column.sum) texts.push(sumText(lines, column))
     const whole = Math.max(label, ...texts.map((text) => widthOf(text)))
-    if (isFigure(column)) return { least: whole, wanted: whole }
+    if (isFigure(column)) return { least: whole, word: 0, wanted: whole }
     const wanted = Math.max(label, Math.min(whole, (width * (Number(column.width) || 20)) / 100))
-    return { least: Math.max(label, Math.min(wanted, whole / 2 + PADDING)), wanted }
+    const word = Math.min(wanted, Math.max(0, ...texts.map(wordWidth)))
+    return { least: Math.max(label, word, Math.min(wanted, whole / 2 + PADDING)), word, wanted }
   })
   const all = sum(sizes.map(({ wanted }) => wanted))
   const totals = columns.findIndex(({ name }) => name === 'total_money') + 1
@@ -33,7 +39,7 @@ export function viewWidths(columns: readonly TableColumn[], lines: readonly Good
   const fits = () => sum(sizes.slice(0, seen).map(({ least }) => least)) <= width - INDEX_WIDTH
   if (!fits()) {
     for (const [place, size] of sizes.entries()) {
-      if (!isFixed(columns[place]!)) size.least = Math.min(size.least, leastText(columns[place]!))
+      if (!isFixed(columns[place]!)) size.least = Math.max(size.word, Math.min(size.least, leastText(columns[place]!)))
     }
   }
   while (seen > 1 && !fits()) seen--

@@ -64,6 +64,9 @@ export interface OpenPage extends Address {
   close(): void
 }
 
+/** How long a page that was left can still reach its opener. */
+const LAST_ANSWER = 60_000
+
 const table = new Map<string, PageStyle>()
 /** Pages whose file is there already: they are drawn in the same step in which they open. */
 const fetched = new Map<string, Component>()
@@ -183,8 +186,8 @@ function change(next: OpenPage[], keepTabs: boolean): void {
   for (const page of leaving.reverse()) {
     page.gone = true
     fire(page, 'unload')
-    // A page may still answer its opener from a timer that it had started.
-    setTimeout(page.close, 1000)
+    // A page may still answer its opener, when a save that it had started is heard of at last.
+    setTimeout(page.close, LAST_ANSWER)
   }
   const staying = mountedPages.filter((page) => !page.gone)
   const added = next.filter((page) => !staying.includes(page))

@@ -1,0 +1,141 @@
+import { readFile } from 'node:fs/promises'
+import type { Locator, Page } from '@playwright/test'
+import { readSheet } from 'read-excel-file/node'
+import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { addGoods } from './goods.ts'
+
+const UNITS = [
+  { unit: '瓶', scale: 1 },
+  { unit: '箱', scale: 24, unit_desc: '(=24瓶)' },
+]
+const shown = (page: Page): Locator => page.locator('.page:not(.is-covered)')
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true })
+const sheet = (page: Page) => page.locator('.au-popup:visible').last()
+const cell = (page: Page, line: number, column: string) =>
+  shown(page).locator('.table-row').nth(line).locator(`[data-column=${column}]`)
+
+async function type(page: Page, line: number, column: string, value: string): Promise<void> {
+  await cell(page, line, column).tap()
+  await page.keyboard.type(value)
+  await page.keyboard.press('Enter')
+}
+/** Opens what a card keeps behind its three dots. */
+async function choose(page: Page, entry: string): Promise<void> {
+  await button(page, '更多操作').first().tap()
+  await sheet(page).getByText(entry, { exact: true }).tap()
+}
+/** Pays or receives what the open form asks for, and has it count. */
+async function settle(page: Page, field: string, amount: string): Promise<void> {
+  await expect(shown(page).getByText('待结金额')).toBeVisible()
+  await shown(page).getByLabel(field).fill(amount)
+  await button(page, '确认提交').tap()
+  await button(page, '审核').tap()
+  await button(page, '确认').tap()
+  await expect(shown(page).getByText('已审核', { exact: true }).last()).toBeVisible()
+}
+
+test('goods of a new supplier come in twice, go back in part, are sold on and paid; his statement is right in every cell', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '矿泉水', price: '2', bid_price: '1.25', unit_list: UNITS })
+  await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await login(page, server, owner.username)
+
+  await openPage(page, '/pages_purchase/supplier/supplier-list')
+  await button(page, '添加供应商').tap()
+  await shown(page).getByLabel('名 称').fill('丰收饮料厂')
+  await button(page, '保存提交').tap()
+  await button(page, '更多').tap()
+  await sheet(page).getByText('进货开单').tap()
+
+  // Ten boxes at 30.00, less 8.80.
+  await button(page, '选商品').tap()
+  await sheet(page).locator('.goods-item-control button').tap()
+  await button(page, '箱(=24瓶)').tap()
+  await button(page, '确认选择').tap()
+  await button(page, '确定').tap()
+  await type(page, 0, 'goods_cnt', '10')
+  await page.getByPlaceholder('填写整单优惠金额').fill('8.8')
+  await button(page, '提交订单').dblclick()
+
+  await button(page, '审核').tap()
+  await button(page, '入库').tap()
+  await sheet(page).getByText('部份入库').tap()
+  await shown(page).getByText('选择入库仓库').tap()
+  await button(page, '确认').tap()
+  await type(page, 0, 'goods_cnt', '4')
+  await button(page, '保存提交').tap()
+  await button(page, '入库').tap()
+  await sheet(page).getByText('全部入库').tap()
+  await button(page, '确认').tap()
+  await expect(shown(page).getByText('已入库')).toBeVisible()
+
+  await choose(page, '退 货')
+  await type(page, 0, 'goods_cnt', '11')
+  await expect(page.getByText('不能超过最大值10')).toBeVisible()
+  await type(page, 0, 'goods_cnt', '3')
+  await button(page, '提交订单').tap()
+  await button(page, '审核').tap()
+  await choose(page, '结 算')
+  await sheet(page).getByText('收款结算').tap()
+  await settle(page, '收款金额', '20.5')
+
+  await openPage(page, '/pages_purchase/orders/orders-list')
+  await choose(page, '转销售')
+  await button(page, '确认').tap()
+  await shown(page).getByText('请选择销售的客户').tap()
+  await shown(page).getByText('惠民超市').tap()
+  await button(page, '取消').tap() // the lines stay
+  await expect(cell(page, 0, 'total_money')).toHaveText('300.00')
+  await button(page, '提交订单').tap()
+  await expect(shown(page).getByText('惠民超市')).toBeVisible()
+
+  await openPage(page, '/pages_purchase/orders/orders-list')
+  await choose(page, '付 款')
+  await sheet(page).getByText('付款结算').tap()
+  await settle(page, '付款金额', '100')
+
+  await openPage(page, '/pages_purchase/supplier/supplier-list')
+  await button(page, '更多').tap()
+  await sheet(page).getByText('对账单').tap()
+  await expect(shown(page).getByText('退款单 (1)')).toBeVisible()
+  const labels = await shown(page).locator('.statement-card dl dt').allTextContents()
+  const amounts = await shown(page).locator('.statement-card dl dd').allTextContents()
+  const owed = await shown(page).locator('.stats-card-value').textContent()
+  expect([...amounts, owed!.trim()].map(Number)).toEqual([0, 291.2, 90, 79.5, 121.7])
+
+  const downloading = page.waitForEvent('download')
+  await button(page, '下载账单').tap()
+  const file = await downloading
+  expect(file.suggestedFilename()).toContain('丰收饮料厂')
+  const rows = await readSheet(await readFile(await file.path()))
+  expect(rows.slice(3, 8).map(([label, amount]) => [label, amount])).toEqual([
+    ...labels.map((label, place) => [label, Number(amounts[place])]),
+    ['应付欠款', Number(owed)],
+  ])
+  expect(rows.slice(10).map(([, kind, , change, , balance]) => [kind, change, balance])).toEqual([
+    ['购货单', 291.2, 291.2],
+    ['购退单', -90, 201.2],
+    ['收款单', 20.5, 221.7],
+    ['付款单', -100, 121.7],
+  ])
+})
+
+test('a supplier whose form was left while he was being saved stands in the list', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_purchase/supplier/supplier-list')
+  await button(page, '添加供应商').tap()
+  await shown(page).getByLabel('名 称').fill('丰收饮料厂')
+  await page.route('**/call/**', async (route) => {
+    if (route.request().postData()?.includes('saveSupplier')) await page.waitForTimeout(1500)
+    await route.continue()
+  })
+  await button(page, '保存提交').tap()
+  await page.goBack()
+  await expect(shown(page).getByText('暂无数据')).toBeVisible()
+  await expect(shown(page).getByText('丰收饮料厂')).toBeVisible()
+})
