@@ -129,6 +129,16 @@ test('the sales come to the same total and profit by whatever they are grouped, 
     refund_count: 3,
   })
 
+  const found = async (type: string, keyword: string) =>
+    (await report(owner, type, { keyword })).data.details.map(
+      (row: Record<string, string>) => row.biz_name ?? row.goods_name,
+    )
+  expect([await found('store', 'wlb'), await found('goods', 'KQS'), await found('goods', '水')]).toEqual([
+    ['王老板'],
+    ['矿泉水'],
+    ['矿泉水'],
+  ])
+
   // A figure leads to the orders behind it, also where a colleague entered them.
   const listed = async (filters: object) => {
     const { data } = await call('salesv2/orders/listOrders', { state: [1, 2, 3, 4, 9], ...filters })
