@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
-import { id, list, object, paging, text, time } from '../input.ts'
+import { flag, id, list, object, paging, text, time } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
 import { readTrades, TRADE_COLUMNS, type TradeRow } from './trade.ts'
@@ -35,6 +35,9 @@ export const tradeQuery = object({
   supplierId: id,
   bizId: id,
   memberId: id,
+  /** Whose sales they are, where a colleague may have entered them: what reports count. */
+  bySeller: flag,
+  goodsId: id,
   warehouseId: id,
   settleState: z.union([z.literal('unsettle'), states]),
   keyword: text(64),
@@ -82,7 +85,12 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
     query.settleState === 'unsettle' && 'state > 0',
     party && 'party = :party',
     query.memberId &&
-      '(member = :memberId or maker = (select account from member where company = :company and id = :memberId))',
+      (query.bySeller
+        ? 'seller = :memberId'
+        : '(member = :memberId or maker = (select account from member where company = :company and id = :memberId))'),
+    query.goodsId &&
+      `exists (select 1 from trade_line line where line.company = trade.company and line.orders = trade.id
+         and line.goods = :goodsId)`,
     query.warehouseId &&
       `exists (select 1 from stock_order booked where booked.company = trade.company
          and booked.source = trade.id and booked.state = 1 and booked.warehouse = :warehouseId)`,
@@ -99,6 +107,7 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
     states: JSON.stringify(query.state),
     settleStates: JSON.stringify(settleStates),
     memberId: query.memberId,
+    goodsId: query.goodsId,
     warehouseId: query.warehouseId,
     keyword: query.keyword.toLowerCase(),
   }

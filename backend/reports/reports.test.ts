@@ -129,6 +129,31 @@ test('the sales come to the same total and profit by whatever they are grouped, 
     refund_count: 3,
   })
 
+  const found = async (type: string, keyword: string) =>
+    (await report(owner, type, { keyword })).data.details.map(
+      (row: Record<string, string>) => row.biz_name ?? row.goods_name,
+    )
+  expect([await found('store', 'wlb'), await found('goods', 'KQS'), await found('goods', '水')]).toEqual([
+    ['王老板'],
+    ['矿泉水'],
+    ['矿泉水'],
+  ])
+
+  // A figure leads to the orders behind it, also where a colleague entered them.
+  const listed = async (filters: object) => {
+    const { data } = await call('salesv2/orders/listOrders', { state: [1, 2, 3, 4, 9], ...filters })
+    return data.map((order: { orders_total_money: number }) => order.orders_total_money)
+  }
+  expect(await listed({ memberId: seller, bySeller: true })).toEqual([11_500])
+  expect(await listed({ goodsId: water })).toEqual([11_500, 18_000])
+
+  const home = async (person: Person) => {
+    const { data } = await person.call('app/dashboard/getHomeStatsDataBySimple', period)
+    return [data.sales_total_amount, data.purchase_total_amount]
+  }
+  expect(await home(owner)).toEqual([30_000, 134_400])
+  expect(await home(clerk)).toEqual([0, 0])
+
   expect((await report(clerk, 'store')).code).toBe('no-permission')
   const reader = backend.member(owner, 'sales-store-report', 'sales-report-all')
   expect((await report(reader, 'store')).data).toMatchObject({ total_amount: 27_000, total_profit_amount: 0 })

@@ -2,6 +2,7 @@ import type { Database } from '../database/index.ts'
 import { part, toCents, toCount } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
 import { documentSums, sumOf } from './documents.ts'
+import { pinyinCode } from './pinyin.ts'
 import { netCost, netQuantity, netTotal, noFigures, salesFigures, type Figures, type Scope } from './sales.ts'
 
 export type ReportKind = 'store' | 'goods' | 'category' | 'brand' | 'member'
@@ -68,22 +69,24 @@ interface GoodsFacts {
 
 const NO_GOODS = { category: '', category_name: '', brand: '', brand_name: '' }
 
-const GOODS_FACTS = `select goods.id, goods.name, goods.data ->> '$.code' code, goods.data ->> '$.unit' unit,
+const GOODS_FACTS = `select goods.id, goods.name, goods.find, goods.data ->> '$.code' code, goods.data ->> '$.unit' unit,
     goods.data ->> '$.price' price, coalesce(goods.data ->> '$.cid', '') category,
     coalesce(category.name, goods.data ->> '$.cid_names[#-1]', '') category_name,
     coalesce(goods.data ->> '$.brand_id', '') brand, coalesce(brand.name, goods.data ->> '$.brand_name', '') brand_name
   from goods left join category on category.company = goods.company and category.id = goods.data ->> '$.cid'
     left join brand on brand.company = goods.company and brand.id = goods.data ->> '$.brand_id'
-  where goods.company = :company and goods.id in (select value from json_each(:ids))
-    and (:keyword = '' or instr(goods.find, :keyword))`
+  where goods.company = :company and goods.id in (select value from json_each(:ids))`
 
 const parties = (table: 'store' | 'member') =>
-  `select id, name from ${table} where company = :company and id in (select value from json_each(:ids))
-     and (:keyword = '' or instr(${table === 'store' ? 'find' : 'lower(name)'}, :keyword))`
+  `select id, name, ${table === 'store' ? 'find' : 'lower(name)'} find from ${table}
+   where company = :company and id in (select value from json_each(:ids))`
 
-function factsOf<T extends { id: string }>({ db, company }: Reader, sql: string, ids: string[], keyword = '') {
-  const rows = db.all<T>(sql, { company, ids: JSON.stringify(ids), keyword: keyword.toLowerCase() })
-  return new Map(rows.map((row) => [row.id, row]))
+function factsOf<T extends PartyFacts>({ db, company }: Reader, sql: string, ids: string[], keyword = '') {
+  const typed = keyword.toLowerCase()
+  const rows = db
+    .all<T & { find: string }>(sql, { company, ids: JSON.stringify(ids) })
+    .filter(({ name, find }) => !typed || find.includes(typed) || pinyinCode(name).includes(typed))
+  return new Map<string, T>(rows.map((row) => [row.id, row]))
 }
 
 const partyFields = (id: string, names: Map<string, PartyFacts>) => ({

@@ -9,6 +9,9 @@ export interface OrdersQuery {
   supplierId?: string
   bizId?: string
   memberId?: string
+  /** The member is who sold, not who entered the document. */
+  bySeller?: boolean
+  goodsId?: string
   warehouseId?: string
   /** "unsettle" asks for all documents with something open. */
   settleState?: 'unsettle' | number[]

@@ -15,6 +15,10 @@ const whole = (day: dayjs.Dayjs, unit: 'day' | 'month' | 'year'): DateRange => (
   endDay: day.endOf(unit).valueOf(),
 })
 
+/** "2027/01/01 ~ 2027/01/31" */
+export const periodText = ({ startDay, endDay }: DateRange): string =>
+  [startDay, endDay].map((day) => formatDate(day, 'YYYY/MM/DD')).join(' ~ ')
+
 /** The named period around now; weeks run from Monday to Sunday. Other names have no range. */
 export function getDateRange(name: string): DateRange | undefined {
   const now = dayjs()

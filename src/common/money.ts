@@ -16,6 +16,10 @@ export const yuan2cent = (yuan: Amount): number => Number(amount(yuan).times(100
 /** 1234.5 cents are "12.345" yuan, 1230 are "12.30". */
 export const cent2yuan = (cents: Amount): string => short(amount(cents).div(100))
 
+/** Stands for a figure until it is known: a 0 would be believed. */
+export const UNKNOWN = '--'
+export const knownYuan = (cents: Amount): string => (cents === undefined ? UNKNOWN : cent2yuan(cents))
+
 /** 12.5 reads "12.50", 12.3456 reads "12.346". */
 export function formatPrice(value: Amount, digits = 3): string {
   const text = Number(value ?? 0).toFixed(digits)

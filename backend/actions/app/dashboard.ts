@@ -1,16 +1,25 @@
+import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../call.ts'
 import { toCents } from '../../exact.ts'
 import { object } from '../../input.ts'
 import { daysOf, period } from '../../reports/days.ts'
 import { documentSums, sumOf } from '../../reports/documents.ts'
+import type { PermissionCode } from '../../shared.ts'
+
+/** Who may know what the whole company sold and bought; everybody else sees what he entered himself. */
+const SEES_ALL: Record<'sales' | 'purchase', PermissionCode[]> = {
+  sales: ['sales-purchase-report', 'sales-stats-all'],
+  purchase: ['sales-purchase-report', 'purchase-manage'],
+}
 
 /** The day at a glance. The figures are worked out when they are asked for, so they are as new as the answer. */
 export const getHomeStatsDataBySimple = action({
   access: 'member',
   input: object(period),
-  run({ db, company, now }, dates) {
-    const sums = documentSums(db, company, daysOf(dates))
-    const [sales, purchase] = [sumOf(sums, 'sales'), sumOf(sums, 'purchase')]
+  run({ db, company, account, member, now }, dates) {
+    const sum = (kind: 'sales' | 'purchase') =>
+      sumOf(documentSums(db, company, daysOf(dates), { maker: mayDo(member, SEES_ALL[kind]) ? '' : account }), kind)
+    const [sales, purchase] = [sum('sales'), sum('purchase')]
     return {
       sales_total_amount: toCents(sales.total),
       sales_total_count: sales.count,

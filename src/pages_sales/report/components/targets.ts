@@ -1,6 +1,7 @@
 import type { SalesDetailQuery } from '@/api/reports'
 import type { DateRange } from '@/common/dates'
 import { cent2yuan } from '@/common/money'
+import type { OrdersQuery } from '@/api/orders'
 import { routes } from '@/common/routes'
 import { getParams } from '@/common/text'
 import type { SalesStatsDetailRow, SalesStatsRow } from '@/records/reports'
@@ -28,13 +29,16 @@ interface TargetTab {
 
 const { sales, goods, store } = routes
 
-const orderList = (filters: object): string => sales.ordersList + getParams({ filters: JSON.stringify(filters) })
+/** Reports count approved orders alone. */
+const COUNTED = [1, 2, 3, 4, 9]
+const orderList = (filters: OrdersQuery): string =>
+  sales.ordersList + getParams({ filters: JSON.stringify({ ...filters, state: COUNTED }) })
 /** The whole day, month or year of a row. */
 const daysOf = ({ date, date_type = 'day' }: SalesStatsDetailRow): DateRange => ({
   startDay: dayjs(date).startOf(date_type).valueOf(),
   endDay: dayjs(date).endOf(date_type).valueOf(),
 })
-const dateTab = (name: string, inGoods: boolean, filter: (id: string) => object): TargetTab => ({
+const dateTab = (name: string, inGoods: boolean, filter: (id: string) => OrdersQuery): TargetTab => ({
   name,
   groupBy: 'date',
   inGoods,
@@ -69,7 +73,8 @@ export const targets: Record<TargetKind, { mark: string; colour: string; key: st
         groupBy: 'store',
         inGoods: false,
         title: ({ biz_name = '' }) => biz_name,
-        open: ({ biz_id: storeId }, { id: memberId, period }) => orderList({ memberId, storeId, ...period }),
+        open: ({ biz_id: storeId }, { id: memberId, period }) =>
+          orderList({ memberId, bySeller: true, storeId, ...period }),
       },
       {
         name: '按商品',
@@ -78,7 +83,7 @@ export const targets: Record<TargetKind, { mark: string; colour: string; key: st
         title: ({ goods_name = '' }) => goods_name,
         open: ({ goods_id }) => goods_id && `${goods.detail}?id=${goods_id}`,
       },
-      dateTab('按日期', false, (memberId) => ({ memberId })),
+      dateTab('按日期', false, (memberId) => ({ memberId, bySeller: true })),
     ],
   },
   goods: {
@@ -93,7 +98,7 @@ export const targets: Record<TargetKind, { mark: string; colour: string; key: st
         title: ({ store_name = '' }) => store_name,
         open: ({ _id }) => _id && `${store.home}?storeId=${_id}`,
       },
-      dateTab('按日期统计', true, () => ({})),
+      dateTab('按日期统计', true, (goodsId) => ({ goodsId })),
     ],
   },
 }
