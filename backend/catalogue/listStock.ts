@@ -147,30 +147,49 @@ export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuer
   return page(readStockSkus(viewer, rows), total)
 }
 
-/** The movements of a goods in the stock orders in force. */
+interface Move {
+  id: number
+  orders: string
+  type: number
+  count: number
+  unit: string
+  no: string
+  date: number
+  time: number
+}
+
+/**
+ * The movements of a goods in the stock orders in force, the newest first. All that the last order of a page has moved
+ * stands on that page, so that the next one can begin behind the order.
+ */
 export function listMoves(
   { db, company }: Viewer,
   goods: string,
-  { pageNo, pageSize }: { pageNo: number; pageSize: number },
-) {
+  { pageNo, pageSize, totalCount, lastId }: { pageNo: number; pageSize: number; totalCount: number; lastId: string },
+): Page {
   const from = `from stock_move move join stock_order booked on booked.company = move.company and booked.id = move.orders
     where move.company = :company and goods = :goods and reversal = 0 and booked.state = 1`
-  const rows = db.all<{
-    orders: string
-    type: number
-    count: number
-    unit: string
-    no: string
-    date: number
-    time: number
-  }>(
-    `select move.orders, stk_type type, count, unit, no, orders_date date, create_time time ${from}
-     order by move.id desc limit :pageSize offset :offset`,
-    { company, goods, pageSize, offset: (pageNo - 1) * pageSize },
+  const columns = 'move.id, move.orders, stk_type type, count, unit, no, orders_date date, create_time time'
+  const next = `and move.id < (select min(id) from stock_move
+    where company = :company and goods = :goods and orders = :lastId and reversal = 0)`
+  const moves = db.all<Move>(
+    `select ${columns} ${from} ${lastId && next} order by move.id desc limit :pageSize offset :offset`,
+    { company, goods, ...(lastId && { lastId }), pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
   )
-  const { total } = db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods })!
+  const last = moves.at(-1)
+  const rest = last
+    ? db.all<Move>(`select ${columns} ${from} and move.orders = :orders and move.id < :id order by move.id desc`, {
+        company,
+        goods,
+        orders: last.orders,
+        id: last.id,
+      })
+    : []
+  const total = lastId
+    ? totalCount
+    : db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods })!.total
   return page(
-    rows.map(({ orders, type, count, unit, no, date, time }) => ({
+    [...moves, ...rest].map(({ orders, type, count, unit, no, date, time }) => ({
       _id: orders,
       orders_id: orders,
       stk_type: type,
