@@ -21,7 +21,10 @@ const WARNINGS: Record<string, string> = {
     and below.quantity < 0)`,
 }
 
-/** Every goods with its stock, also those without any. The usual order is that of the goods list. */
+/**
+ * Every goods with its stock, also those without any; of one warehouse the goods that have ever been in it. The usual
+ * order is that of the goods list.
+ */
 export function listStockGoods(
   viewer: Viewer,
   query: Omit<z.infer<typeof stockQuery>, 'stockNumSort'> & { stockNumSort?: string; warning?: string },
@@ -37,13 +40,15 @@ export function listStockGoods(
          (select goods, sum(quantity) quantity from stock where company = :company ${place} group by goods) held
          on held.goods = goods.id) goods`
     : 'goods'
+  const lies = `and exists (select 1 from stock there
+    where there.company = :company and there.warehouse = :warehouseId and there.goods = goods.id)`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or instr(find, :keyword)) ${WARNINGS[warning] ?? ''}`
+    and (:keyword = '' or instr(find, :keyword)) ${WARNINGS[warning] ?? ''} ${place && lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
     keyword: query.keyword.toLowerCase(),
-    ...(needsStock && place && { warehouseId }),
+    ...(place && { warehouseId }),
   }
   const key = direction ? ['quantity', 'id'] : ['is_top', 'create_time', 'id']
   const order = direction || 'desc'

@@ -69,7 +69,7 @@ test('lists sorted by stock go on after their last row, in one warehouse or in a
     if (count) await call('stockv2/orders/intoOrders', into(first, lines))
   }
   for (const [action, all] of [
-    ['listGoods', { '': [0, 3, 3, 12, 54, 70], [first]: [0, 3, 3, 12, 30, 70] }],
+    ['listGoods', { '': [0, 3, 3, 12, 54, 70], [first]: [3, 3, 12, 30, 70] }],
     ['listGoodsSkus', { '': [3, 3, 12, 24, 30, 70], [first]: [3, 3, 12, 30, 70] }],
   ] as const) {
     for (const [warehouseId, counts] of Object.entries(all)) {
