@@ -269,6 +269,18 @@ export function readSerialDetail(viewer: Viewer, query: z.infer<typeof serialDet
   return { ...readSerial(row), records: recordsOf(viewer, 'pick.sn = :sn and move.goods = :goods', { sn, goods }) }
 }
 
+/** Who has delivered a batch; it keeps its number and its last day when it is brought to another warehouse. */
+const supplierOf = ({ db, company }: Viewer, { goods, combination, no, expire_day }: BatchRow): string | undefined =>
+  db.one<{ name: string }>(
+    `select supplier.name from batch join pick on pick.company = batch.company and pick.batch = batch.id
+     join stock_order booked on booked.company = pick.company and booked.id = pick.orders
+     join trade on trade.company = booked.company and trade.id = booked.source and trade.kind = 'purchase'
+     join supplier on supplier.company = trade.company and supplier.id = trade.party
+     where batch.company = :company and goods = :goods and combination = :combination and batch.no = :no
+       and expire_day = :expire_day and booked.state = 1 order by booked.create_time desc limit 1`,
+    { company, goods, combination, no, expire_day },
+  )?.name
+
 /** One batch with its whole way and the other batches of the same goods. */
 export function readBatchDetail(viewer: Viewer, id: string) {
   const { db, company, now } = viewer
@@ -287,6 +299,7 @@ export function readBatchDetail(viewer: Viewer, id: string) {
     ...readBatch(row),
     state: row.state === 1 && isExpired ? 2 : row.state,
     in_serial_count: 0,
+    supplier_name: supplierOf(viewer, row) ?? '',
     records: recordsOf(viewer, 'pick.batch = :id', { id }),
     sibling_batches: others.map(readBatch),
   }
