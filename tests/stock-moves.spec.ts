@@ -85,13 +85,14 @@ test('opening stock comes in with batches and serial numbers, and a sale takes t
   await expect(cell(page, 0, 'goods_cnt')).toContainText('24')
 
   await cell(page, 1, 'goods_cnt').tap()
-  await sheet(page).getByPlaceholder('请输入或扫描序列号').fill('SN1,SN2,,SN2')
-  await sheet(page).locator('form').getByRole('button', { name: '确认' }).tap()
   await sheet(page).getByRole('tab', { name: '批量录入' }).tap()
   await sheet(page).getByPlaceholder('起始序号').fill('0009')
   await sheet(page).getByPlaceholder('个数').fill('2')
   await sheet(page).locator('form').getByRole('button', { name: '确认' }).tap()
-  await expect(sheet(page).getByPlaceholder('序列号', { exact: true })).toHaveCount(4)
+  await expect(sheet(page).getByPlaceholder('序列号', { exact: true })).toHaveCount(2)
+  // What is still being typed comes along.
+  await sheet(page).getByRole('tab', { name: '录入序列号' }).tap()
+  await sheet(page).getByPlaceholder('请输入或扫描序列号').fill('SN1,SN2,,SN2')
   await sheet(page).locator('footer').getByRole('button', { name: '确认' }).tap()
   await expect(cell(page, 1, 'goods_cnt')).toContainText('4')
   await expect(row(page, '总金额')).toContainText('168.00')
@@ -158,6 +159,10 @@ test('goods are moved to another warehouse and counted there, in boxes and in pi
   await card.getByRole('button', { name: '处理完成' }).tap()
   await expect(card).toContainText('已完成')
   expect([await stockOf(owner, water, front), await stockOf(owner, water, back)]).toEqual([10, 30])
+  await shown(page).getByRole('tab', { name: '待审核' }).tap()
+  await expect(shown(page)).toContainText('暂无数据')
+  await shown(page).getByRole('tab', { name: '已完成' }).tap()
+  await expect(card).toHaveCount(1)
 
   await openPage(page, '/pages_stock/invetak/orders-list')
   await shown(page).getByRole('button', { name: '新增盘点单' }).tap()

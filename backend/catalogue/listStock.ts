@@ -21,7 +21,10 @@ const WARNINGS: Record<string, string> = {
     and below.quantity < 0)`,
 }
 
-/** Every goods with its stock, also those without any. The usual order is that of the goods list. */
+/**
+ * Every goods with its stock, also those without any; of one warehouse the goods that have ever been in it. The usual
+ * order is that of the goods list.
+ */
 export function listStockGoods(
   viewer: Viewer,
   query: Omit<z.infer<typeof stockQuery>, 'stockNumSort'> & { stockNumSort?: string; warning?: string },
@@ -37,13 +40,15 @@ export function listStockGoods(
          (select goods, sum(quantity) quantity from stock where company = :company ${place} group by goods) held
          on held.goods = goods.id) goods`
     : 'goods'
+  const lies = `and exists (select 1 from stock there
+    where there.company = :company and there.warehouse = :warehouseId and there.goods = goods.id)`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or instr(find, :keyword)) ${WARNINGS[warning] ?? ''}`
+    and (:keyword = '' or instr(find, :keyword)) ${WARNINGS[warning] ?? ''} ${place && lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
     keyword: query.keyword.toLowerCase(),
-    ...(needsStock && place && { warehouseId }),
+    ...(place && { warehouseId }),
   }
   const key = direction ? ['quantity', 'id'] : ['is_top', 'create_time', 'id']
   const order = direction || 'desc'
@@ -147,30 +152,49 @@ export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuer
   return page(readStockSkus(viewer, rows), total)
 }
 
-/** The movements of a goods in the stock orders in force. */
+interface Move {
+  id: number
+  orders: string
+  type: number
+  count: number
+  unit: string
+  no: string
+  date: number
+  time: number
+}
+
+/**
+ * The movements of a goods in the stock orders in force, the newest first. All that the last order of a page has moved
+ * stands on that page, so that the next one can begin behind the order.
+ */
 export function listMoves(
   { db, company }: Viewer,
   goods: string,
-  { pageNo, pageSize }: { pageNo: number; pageSize: number },
-) {
+  { pageNo, pageSize, totalCount, lastId }: { pageNo: number; pageSize: number; totalCount: number; lastId: string },
+): Page {
   const from = `from stock_move move join stock_order booked on booked.company = move.company and booked.id = move.orders
     where move.company = :company and goods = :goods and reversal = 0 and booked.state = 1`
-  const rows = db.all<{
-    orders: string
-    type: number
-    count: number
-    unit: string
-    no: string
-    date: number
-    time: number
-  }>(
-    `select move.orders, stk_type type, count, unit, no, orders_date date, create_time time ${from}
-     order by move.id desc limit :pageSize offset :offset`,
-    { company, goods, pageSize, offset: (pageNo - 1) * pageSize },
+  const columns = 'move.id, move.orders, stk_type type, count, unit, no, orders_date date, create_time time'
+  const next = `and move.id < (select min(id) from stock_move
+    where company = :company and goods = :goods and orders = :lastId and reversal = 0)`
+  const moves = db.all<Move>(
+    `select ${columns} ${from} ${lastId && next} order by move.id desc limit :pageSize offset :offset`,
+    { company, goods, ...(lastId && { lastId }), pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
   )
-  const { total } = db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods })!
+  const last = moves.at(-1)
+  const rest = last
+    ? db.all<Move>(`select ${columns} ${from} and move.orders = :orders and move.id < :id order by move.id desc`, {
+        company,
+        goods,
+        orders: last.orders,
+        id: last.id,
+      })
+    : []
+  const total = lastId
+    ? totalCount
+    : db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods })!.total
   return page(
-    rows.map(({ orders, type, count, unit, no, date, time }) => ({
+    [...moves, ...rest].map(({ orders, type, count, unit, no, date, time }) => ({
       _id: orders,
       orders_id: orders,
       stk_type: type,

@@ -85,16 +85,31 @@ const readSerial = (row: SerialRow) => ({
   create_time: row.create_time,
 })
 
+/** What an id of a serial number stands for; the number itself may hold hyphens. */
+function readSerialId(id: string): { goods: string; sn: string } {
+  const [goods = '', ...rest] = id.split('-')
+  return { goods, sn: rest.join('-') }
+}
+
 export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>): Page {
-  const { db } = viewer
-  const { pageNo, pageSize, keyword, state } = query
+  const { db, company } = viewer
+  const { pageNo, pageSize, keyword, state, lastId } = query
   const conditions = `${CONDITIONS} and (:state = 0 or trace.state = :state)
     and (:keyword = '' or instr(lower(trace.sn), :keyword) or instr(goods.find, :keyword))`
   const parameters = { ...parametersOf(viewer, query), state, keyword: keyword.toLowerCase() }
+  // Behind the last row that was shown, unless an undone stock-in has taken it away since.
+  const last = lastId
+    ? db.one<{ lastTime: number; lastRow: number }>(
+        `select create_time lastTime, rowid lastRow from serial
+         where company = :company and goods = :goods and sn = :sn`,
+        { company, ...readSerialId(lastId) },
+      )
+    : undefined
   const rows = db.all<SerialRow>(
     `select ${SERIAL_COLUMNS} ${SERIALS} where ${conditions}
+       ${last ? 'and (trace.create_time, trace.rowid) < (:lastTime, :lastRow)' : ''}
      order by trace.create_time desc, trace.rowid desc limit :size offset :offset`,
-    { ...parameters, size: pageSize, offset: (pageNo - 1) * pageSize },
+    { ...parameters, ...last, size: pageSize, offset: last ? 0 : (pageNo - 1) * pageSize },
   )
   const { total } = db.one<{ total: number }>(`select count(*) total ${SERIALS} where ${conditions}`, parameters)!
   return page(rows.map(readSerial), total)
@@ -166,15 +181,24 @@ const STATES: Record<number, string> = {
 
 export function listBatches(viewer: Viewer, query: z.infer<typeof batchQuery>) {
   const { db, now } = viewer
-  const { pageNo, pageSize, keyword, type = '', state, sortField } = query
+  const { pageNo, pageSize, keyword, type = '', state, sortField, lastId } = query
   const conditions = `${CONDITIONS} and ${TYPES[type]} and ${STATES[state] ?? 'true'} and :today > 0
     and (:keyword = '' or instr(lower(no), :keyword) or instr(goods.find, :keyword))`
   const parameters = { ...parametersOf(viewer, query), today: dayOf(now), keyword: keyword.toLowerCase() }
   const order = sortField[1] === 'asc' ? 'asc' : 'desc'
+  // Of batches that came in together the one that expires first counts as the oldest.
+  const key = ['create_time', 'expire_day', 'id'].map((column) => `trace.${column}`)
+  const next = `and (${key.join()}) ${order === 'asc' ? '>' : '<'}
+    (select create_time, expire_day, id from batch where company = :company and id = :lastId)`
   const rows = db.all<BatchRow>(
-    `select ${BATCH_COLUMNS} ${BATCHES} where ${conditions}
-     order by trace.create_time ${order}, trace.id ${order} limit :size offset :offset`,
-    { ...parameters, size: pageSize ?? -1, offset: pageSize ? (pageNo - 1) * pageSize : 0 },
+    `select ${BATCH_COLUMNS} ${BATCHES} where ${conditions} ${lastId && next}
+     order by ${key.map((column) => `${column} ${order}`).join()} limit :size offset :offset`,
+    {
+      ...parameters,
+      ...(lastId && { lastId }),
+      size: pageSize ?? -1,
+      offset: pageSize && !lastId ? (pageNo - 1) * pageSize : 0,
+    },
   )
   const { total } = db.one<{ total: number }>(`select count(*) total ${BATCHES} where ${conditions}`, parameters)!
   return { rows: rows.map(readBatch), total }
@@ -236,8 +260,7 @@ export const serialDetailQuery = object({ id: text(200), sn: text(100), goodsId:
 
 /** One serial number with its whole way, by its id or by its goods and itself. */
 export function readSerialDetail(viewer: Viewer, query: z.infer<typeof serialDetailQuery>) {
-  const [goods = '', ...rest] = query.id ? query.id.split('-') : [query.goodsId, query.sn]
-  const sn = rest.join('-')
+  const { goods, sn } = query.id ? readSerialId(query.id) : { goods: query.goodsId, sn: query.sn }
   const row = viewer.db.one<SerialRow>(
     `select ${SERIAL_COLUMNS} ${SERIALS} where trace.company = :company and trace.goods = :goods and sn = :sn`,
     { company: viewer.company, goods, sn },
@@ -245,6 +268,18 @@ export function readSerialDetail(viewer: Viewer, query: z.infer<typeof serialDet
   if (!row) refuse('没有找到该序列号')
   return { ...readSerial(row), records: recordsOf(viewer, 'pick.sn = :sn and move.goods = :goods', { sn, goods }) }
 }
+
+/** Who has delivered a batch; it keeps its number and its last day when it is brought to another warehouse. */
+const supplierOf = ({ db, company }: Viewer, { goods, combination, no, expire_day }: BatchRow): string | undefined =>
+  db.one<{ name: string }>(
+    `select supplier.name from batch join pick on pick.company = batch.company and pick.batch = batch.id
+     join stock_order booked on booked.company = pick.company and booked.id = pick.orders
+     join trade on trade.company = booked.company and trade.id = booked.source and trade.kind = 'purchase'
+     join supplier on supplier.company = trade.company and supplier.id = trade.party
+     where batch.company = :company and goods = :goods and combination = :combination and batch.no = :no
+       and expire_day = :expire_day and booked.state = 1 order by booked.create_time desc limit 1`,
+    { company, goods, combination, no, expire_day },
+  )?.name
 
 /** One batch with its whole way and the other batches of the same goods. */
 export function readBatchDetail(viewer: Viewer, id: string) {
@@ -264,6 +299,7 @@ export function readBatchDetail(viewer: Viewer, id: string) {
     ...readBatch(row),
     state: row.state === 1 && isExpired ? 2 : row.state,
     in_serial_count: 0,
+    supplier_name: supplierOf(viewer, row) ?? '',
     records: recordsOf(viewer, 'pick.batch = :id', { id }),
     sibling_batches: others.map(readBatch),
   }

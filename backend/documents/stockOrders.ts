@@ -102,6 +102,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
+    if (sent.goods_price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one.scale)
     if (one.base * direction > 0) checkDates(one, picks)
     return {

@@ -147,3 +147,33 @@ test('a serial or batch number is found where it lies, with or without blanks ar
     )
   expect([await tab('normal'), await tab('expire')]).toEqual([['B2'], ['OLD']])
 })
+
+test('a batch names who has delivered it, also after it was brought to another warehouse', async () => {
+  const supplier_id = await shop.supplier('南山牧场')
+  const lines = [{ goods: milk, count: 6, price: 4 }]
+  const ordersId = await shop.call('purchasev2/orders/saveOrders', { data: form(lines, { supplier_id }) })
+  await shop.call('purchasev2/orders/approvedOrders', { ordersId })
+  await shop.call('stockv2/orders/intoOrders', {
+    data: {
+      orders_date: Date.now(),
+      stk_type: 2,
+      warehouse_id: front,
+      rel_orders_type: 'purchase',
+      rel_orders_id: ordersId,
+      orders_goods: form(lines, {}).orders_goods.map((line) => ({
+        ...line,
+        bnlist: [{ bn: 'FARM', expire_date: '2080-01-01', quantity: 6 }],
+      })),
+    },
+  })
+  const orders_goods = form([{ goods: milk, count: 2, price: 4 }], {}).orders_goods
+  const transfer = await shop.call('stockv2/transfer/saveOrders', {
+    data: { orders_date: Date.now(), out_warehouse_id: front, into_warehouse_id: back, orders_goods },
+  })
+  await shop.call('stockv2/transfer/approvedOrders', { ordersId: transfer })
+  await shop.call('stockv2/transfer/processOrders', { ordersId: transfer })
+  const { _id: id } = (await batchesIn(back)).find(({ bn }: any) => bn === 'FARM')
+  expect(await shop.call('stockv2/trace/getBatchDetail', { id })).toMatchObject({
+    supplier_name: '南山牧场',
+  })
+})

@@ -211,7 +211,7 @@ export function book(mover: Mover, order: StockOrder): string {
           : (line.worth ??
             (line.price === undefined
               ? ((source && valueLeftWith(mover, source.id, inward)) ?? usualValue(mover, stock, inward))
-              : Math.abs(times(line.price, line.count))))
+              : Math.max(0, times(line.price, Math.abs(line.count)))))
     // Where nothing lies the new cost is only kept for what comes next.
     change(mover, warehouse, line, { ...stock, last_cost: line.cost ?? stock.last_cost }, base, value)
     db.run(

@@ -79,6 +79,8 @@ export interface SerialDetail extends SerialNo {
 }
 
 export interface BatchDetail extends Batch {
+  /** Who has delivered it, where it came in for a purchase. */
+  supplier_name: string
   records: TraceRecord[]
   sibling_batches: Batch[]
 }

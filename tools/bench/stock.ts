@@ -85,6 +85,7 @@ export async function benchStock(address: string, owner: Caller): Promise<void> 
     ['库存列表第一页', list, () => ({})],
     ['库存列表关键字搜索', list, (run) => ({ keyword: `${run * 90}号` })],
     ['库存列表按库存量排序', list, () => ({ stockNumSort: 'desc' })],
+    ['一个仓库的库存列表', list, () => ({ warehouseId })],
     ['单品库存第一页', 'stockv2/goods/listGoodsSkus', () => ({})],
     ['全部仓库的库存统计', stats, () => ({})],
     ['一个仓库的库存统计', stats, () => ({ warehouseId })],

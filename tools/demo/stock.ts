@@ -5,7 +5,8 @@ import type { GoodsStock } from '../../src/records/stockGoods.ts'
 
 const DAY = 86_400_000
 
-const lineOf = ({ _id, name, code, img, unit, bid_price }: Goods, count: number) => ({
+type Line = Pick<Goods, '_id' | 'name' | 'code' | 'img' | 'unit' | 'bid_price'>
+const lineOf = ({ _id, name, code, img, unit, bid_price }: Line, count: number) => ({
   goods_id: _id,
   goods_name: name,
   goods_no: code,
@@ -15,7 +16,10 @@ const lineOf = ({ _id, name, code, img, unit, bid_price }: Goods, count: number)
   goods_price: Number(bid_price),
 })
 
-/** A cold store with batches, pots with serial numbers, what was broken and lent, and goods that are running out. */
+/**
+ * A cold store with batches, pots with serial numbers, what was broken, goods that are running out, one transfer to the
+ * shop and one still to be approved, and a count of a shelf.
+ */
 export async function fillStock(owner: Caller): Promise<void> {
   const warehouses = () => owner.call<Warehouse[]>('stockv2/warehouse/list')
   const [main] = await warehouses()
@@ -79,4 +83,30 @@ export async function fillStock(owner: Caller): Promise<void> {
   const broken = await find('酱油')
   const [bottle] = broken.filter(({ _id }) => stocked.some((one) => one._id === _id && one.stock_num > 2))
   if (bottle) await into(main!._id, '搬运破损', [lineOf(bottle, 2)], -5)
+
+  const bring = (remark: string, goods: Goods[], count: number) =>
+    owner.call('stockv2/transfer/saveOrders', {
+      data: {
+        orders_date: Date.now(),
+        out_warehouse_id: cold._id,
+        into_warehouse_id: main!._id,
+        remark,
+        orders_goods: goods.map((one) => lineOf(one, count)),
+      },
+    })
+  const ordersId = await bring('门店冰柜补货', frozen.slice(0, 3), 4)
+  for (const step of ['approved', 'process', 'complete'])
+    await owner.call(`stockv2/transfer/${step}Orders`, { ordersId })
+  await bring('周末促销备货', frozen.slice(3, 5), 6)
+
+  // One is missing, one too many, the others are as they should be.
+  const shelf = usual.slice(0, 4).map(({ stock_num, ...goods }, place) => {
+    const counted = stock_num + ([-1, 1][place] ?? 0)
+    return lineOf(goods, counted)
+  })
+  await owner.call('stockv2/warehouse/updateLock', { id: main!._id, locked: true })
+  await owner.call('stockv2/invetak/saveOrders', {
+    data: { orders_date: Date.now(), warehouse_id: main!._id, remark: '月末抽盘', orders_goods: shelf },
+  })
+  await owner.call('stockv2/warehouse/updateLock', { id: main!._id, locked: false })
 }

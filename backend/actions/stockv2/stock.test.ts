@@ -69,7 +69,7 @@ test('lists sorted by stock go on after their last row, in one warehouse or in a
     if (count) await call('stockv2/orders/intoOrders', into(first, lines))
   }
   for (const [action, all] of [
-    ['listGoods', { '': [0, 3, 3, 12, 54, 70], [first]: [0, 3, 3, 12, 30, 70] }],
+    ['listGoods', { '': [0, 3, 3, 12, 54, 70], [first]: [3, 3, 12, 30, 70] }],
     ['listGoodsSkus', { '': [3, 3, 12, 24, 30, 70], [first]: [3, 3, 12, 30, 70] }],
   ] as const) {
     for (const [warehouseId, counts] of Object.entries(all)) {
@@ -84,6 +84,42 @@ test('lists sorted by stock go on after their last row, in one warehouse or in a
         expect(found).toEqual(stockNumSort === 'asc' ? counts : counts.toReversed())
       }
     }
+  }
+})
+
+test('serial numbers, batches and movements go on behind their last row when more have come in since', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const milk = await goods('奶', { trace_type: 2, bn_trace: true })
+  const phone = await goods('手机', { trace_type: 1, sn_trace: true })
+  const receive = async (name: string) => {
+    const lines = form(
+      [milk, milk, phone].map((id) => ({ goods: id, count: 1, price: 5 })),
+      {},
+    ).orders_goods
+    const picks = [`${name}-1`, `${name}-2`].map((bn) => ({ bnlist: [{ bn, quantity: 1 }] }))
+    const picked = [...picks, { snlist: [{ sn: name }] }].map((pick, place) => ({ ...lines[place], ...pick }))
+    await call('stockv2/orders/intoOrders', into(first, picked))
+  }
+  const names = ['A', 'B', 'C', 'D']
+  for (const name of names) await receive(name)
+  const twice = names.flatMap((name) => [`${name}-1`, `${name}-2`])
+  const orders = (await call('stockv2/orders/listOrders', { pageSize: 4 })).data.map(({ orders_no }: any) => orders_no)
+  for (const [action, goodsId, field, all] of [
+    ['trace/listSerialNo', phone, 'sn', names],
+    ['trace/listBatch', milk, 'bn', twice],
+    ['goods/listGoodsStream', milk, 'orders_no', [...orders, ...orders].sort()],
+  ] as const) {
+    const newest = (await call(`stockv2/${action}`, { goodsId, pageSize: 100 })).data.length - all.length
+    const found: string[] = []
+    for (let lastId = '', pageNo = 1; ; pageNo++) {
+      const { data } = await call(`stockv2/${action}`, { goodsId, pageNo, lastId, pageSize: 3 })
+      found.push(...data.map((row: any) => row[field]))
+      if (data.length < 3) break
+      lastId = data.at(-1)._id
+      if (pageNo === 1) await receive(`${field}-new`)
+    }
+    expect(found.slice(newest).sort()).toEqual(all)
   }
 })
 
@@ -105,6 +141,7 @@ test('a corrected table changes what was typed, not what has been sold since it 
   await update({ remain_count: 20 })
   expect(await stock(first)).toMatchObject([{ remain_count: 20, cost_price: 700, cost_amount: 14000 }])
 
+  await expect(call('stockv2/orders/intoOrders', into(first, line(1, -6)))).rejects.toThrow('成本价不能小于零')
   const keeper = shopOf(backend.member(owner, 'stock-into'))
   await expect(keeper.call('stockv2/orders/intoOrders', into(first, line(-5, 6)))).rejects.toThrow('没有出库权限')
 
