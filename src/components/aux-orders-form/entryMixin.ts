@@ -4,7 +4,7 @@ import { $hasPermission } from '@/common/plugin/authorize'
 import { messages, onHide, onUnload } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
 import { appStore } from '@/store'
-import { dropDraft, findDraft, keepDraft } from './drafts'
+import { openDrafts } from './drafts'
 import type { OrdersFormTable } from './form'
 
 interface Warehouses {
@@ -57,6 +57,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
   /** The held document that this form was taken from, or was last held as. */
   const pendingOrdersId = ref('')
   const origin = () => page.ordersId.value || page.startedFrom.value
+  const drafts = openDrafts(kind)
 
   function openPending(): void {
     common.vibrateShort()
@@ -91,7 +92,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
       // What is held is not unfinished as well: it would be sold twice.
       clearTimeout(writing)
       writing = undefined
-      dropDraft(kind, origin())
+      drafts.drop(origin())
       asking = setTimeout(askForNew, askAfter)
     })
   }
@@ -115,7 +116,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     clearTimeout(writing)
     writing = undefined
     if (!isAsked || isDone || appStore.companyId !== company) return
-    keepDraft(kind, origin(), {
+    drafts.keep(origin(), {
       ordersId: page.ordersId.value,
       held: pendingOrdersId.value,
       data: page.getOrdersData(),
@@ -132,6 +133,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
   onBeforeUnmount(() => {
     clearTimeout(asking)
     clearTimeout(writing)
+    drafts.close()
     removeEventListener('pagehide', writeNow)
     for (const event of touches) removeEventListener(event, touch, { capture: true })
   })
@@ -139,7 +141,7 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
   async function loadDataFromLocal(version?: number): Promise<void> {
     const ordersId = page.ordersId.value
-    const draft = findDraft(kind, origin())
+    const draft = drafts.find(origin())
     if (!draft) return
     const isOverdue = ordersId && draft.data.update_time !== version
     const content = isOverdue
@@ -151,11 +153,11 @@ export function entryMixin({ kind, stock, askAfter }: OrdersFormTable, page: Pag
     if (confirmed) {
       pendingOrdersId.value = draft.held ?? ''
       page.initOrdersData({ ...draft.data, update_time: version })
-    } else if (origin()) dropDraft(kind, origin())
+    } else if (origin()) drafts.drop(origin())
   }
   function clearLocalData(): void {
     isDone = true
-    dropDraft(kind, origin())
+    drafts.drop(origin())
   }
 
   return {
