@@ -77,8 +77,8 @@ export const withoutSecrets = (line: OrdersLine, secret: ReadonlySet<string>): O
   only(line, (name) => !secret.has(name))
 
 /**
- * Who may not see purchase prices sends lines without them: those that were stored stay. What was worked out from them
- * stays as long as the line does.
+ * Who may not see purchase prices cannot tell them: those that were stored stay. What was worked out from them stays as
+ * long as the line does.
  */
 export function keepSecrets<Line extends OrdersLine>(
   lines: readonly Line[],
@@ -86,7 +86,8 @@ export function keepSecrets<Line extends OrdersLine>(
   secret: ReadonlySet<string>,
 ): Line[] {
   const left = [...before]
-  return lines.map((line) => {
+  return lines.map((sent) => {
+    const line = withoutSecrets(sent, secret) as Line
     const place = left.findIndex(
       ({ goods_id, goods_spec = '', goods_unit }) =>
         goods_id === line.goods_id && goods_spec === (line.goods_spec ?? '') && goods_unit === line.goods_unit,

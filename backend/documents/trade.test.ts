@@ -169,6 +169,9 @@ test('whoever may not see purchase prices reads purchases without money, and sal
 
   const maker = shopOf(clerk)
   const sold = await maker.call('salesv2/orders/saveOrders', { data: data(2, 10) })
+  // What he cannot know he cannot tell.
+  expect((await read(owner, 'salesv2/orders', sold)).orders_goods[0]).not.toHaveProperty('bid_price')
+  await call('salesv2/orders/saveOrders', { ordersId: sold, data: data(2, 10) })
   const [listed] = (await maker.call('salesv2/orders/listOrders')).data
   const own = await read(clerk, 'salesv2/orders', sold)
   for (const { orders_goods } of [listed, own]) {

@@ -50,12 +50,12 @@ export const bidPriceFields = (columns: readonly TableColumn[]): Set<string> =>
     columns.filter(({ name }) => !OPEN.includes(name)),
   )
 
-/** The columns for somebody who may not see purchase prices: without them the results would be wrong. */
+/** The columns for somebody who may not see purchase prices: what is worked out without them would be wrong. */
 export function withoutBidPrices(columns: readonly TableColumn[]): TableColumn[] {
   const secret = bidPriceFields(columns)
-  return columns.map((column) =>
-    secret.has(column.name) || reads(column, secret)
-      ? { ...column, readonly: column.readonly || secret.has(column.name), valueFunc: '', refFieldFunc: '' }
-      : column,
-  )
+  const idle = { valueFunc: '', refFieldFunc: '' }
+  return columns.map((column) => {
+    if (secret.has(column.name)) return { ...column, ...idle, readonly: true, cancelFill: true }
+    return reads(column, secret) ? { ...column, ...idle } : column
+  })
 }

@@ -5,7 +5,7 @@ import { openDrafts } from './drafts'
 
 const draft = (goods_name: string) => ({ ordersId: '', data: { orders_goods: [{ goods_name }] } as OrdersData })
 const nameIn = (drafts: ReturnType<typeof openDrafts>, origin = '') =>
-  drafts.find(origin)?.data.orders_goods[0]?.goods_name
+  drafts.find(origin)?.data.orders_goods?.[0]?.goods_name
 
 test('two new documents over each other keep a draft each, and what is left of them is offered one by one', () => {
   const below = openDrafts('sales')
