@@ -19,6 +19,7 @@ export {
 } from '../src/common/goodsUtils/index.ts'
 export { groupBy } from '../src/common/groupBy.ts'
 export { formatDate } from '../src/common/dates.ts'
+export { BID_PRICES, bidPriceFields, tellingFields } from '../src/common/orders/columns.ts'
 export { expressCompanies } from '../src/common/orders/couriers.ts'
 export { isTradeKind, tradeKinds, trades, type Trade } from '../src/common/orders/kinds.ts'
 export { allocate } from '../src/common/orders/settle.ts'

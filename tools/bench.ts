@@ -5,14 +5,24 @@ import { startServer } from '../backend/server.ts'
 import { buildWhenOld } from '../build/fresh.ts'
 import { signUp } from '../backend/caller.ts'
 import { benchApp } from './bench/app.ts'
-import { benchGoods } from './bench/goods.ts'
+import { benchGoods, makeCatalogue } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
 import { benchLines } from './bench/lines.ts'
 import { benchPicks } from './bench/picks.ts'
 import { benchPopups } from './bench/popups.ts'
 import { benchStock } from './bench/stock.ts'
 
-/** Measures the app on data of its own making and prints medians. */
+/** Measures the app on data of its own making and prints medians: all of it, or the parts that are named. */
+const SMALL = ['app', 'lines', 'popups']
+const LARGE = ['goods', 'picks', 'stock']
+const named = process.argv.slice(2)
+const unknown = named.filter((part) => ![...SMALL, ...LARGE].includes(part))
+if (unknown.length) {
+  console.error(`没有这一部分：${unknown.join('、')}。可选：${[...SMALL, ...LARGE].join('、')}`)
+  process.exit(1)
+}
+const isWanted = (part: string) => !named.length || named.includes(part)
+
 const site = await buildWhenOld()
 const dataFolder = mkdtempSync(join(tmpdir(), 'quovix-bench-'))
 const { address, db, stop } = await startServer({ port: 0, dataFolder, site })
@@ -20,12 +30,14 @@ const owner = await signUp(db, { username: 'bench', password: PASSWORD, nickname
 const form = { name: '测量商行', contact: '测量', telephone: '', trade: 10 }
 owner.company = (await owner.call('company/createCompany', form)).id
 
-await benchApp(address, owner, 'bench')
-await benchGoods(address, owner, 'bench')
-await benchStock(address, owner)
-await benchLines(address, owner, 'bench')
-await benchPopups(dataFolder)
+if (isWanted('app')) await benchApp(address, owner, 'bench')
+if (isWanted('lines')) await benchLines(address, owner, 'bench')
+if (isWanted('popups')) await benchPopups(dataFolder)
+if (LARGE.some(isWanted)) {
+  const categories = await makeCatalogue(db, owner)
+  if (isWanted('goods')) await benchGoods(address, owner, 'bench', categories)
+  if (isWanted('picks')) await benchPicks(address, 'bench')
+  if (isWanted('stock')) await benchStock(address, db, owner)
+}
 await stop()
-await benchPicks(dataFolder, 'bench')
-
 rmSync(dataFolder, { recursive: true, force: true })

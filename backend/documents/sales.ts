@@ -2,7 +2,7 @@ import { findCompany } from '../accounts/companies.ts'
 import type { Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
-import type { Orders, OrdersLine, OrdersParty, TableColumn } from '../shared.ts'
+import { tellingFields, type Orders, type OrdersLine, type OrdersParty, type TableColumn } from '../shared.ts'
 import { deliveriesOf } from './deliveries.ts'
 import { findTrade, readTrade, type TradeRow } from './trade.ts'
 import type { Viewer } from './who.ts'
@@ -93,20 +93,6 @@ const INTERNAL = ['cost_price', 'bid_price', 'last_bid_price', 'last_price', 'mi
 const pick = <T extends object>(record: T, names: readonly string[]): Partial<T> =>
   Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name))) as Partial<T>
 
-/** What is worked out from a purchase price would tell it, also by way of another column. */
-function openColumns(columns: readonly TableColumn[]): TableColumn[] {
-  const closed = new Set(INTERNAL)
-  const isOpen = ({ name, valueUsing, valueArgs }: TableColumn) =>
-    !JSON.stringify([name, valueUsing, valueArgs])
-      .match(/[\w\u4e00-\u9fff]+/g)
-      ?.some((word) => closed.has(word))
-  for (let known = -1; known < closed.size;) {
-    known = closed.size
-    for (const column of columns) if (!isOpen(column)) closed.add(column.name)
-  }
-  return columns.filter(({ name }) => !closed.has(name))
-}
-
 /** The seller's settings of the page, as far as they concern the customer. */
 function sharedTheme(db: Database, company: string): Record<string, any> | null {
   const stored = db.one<{ data: string }>(
@@ -115,11 +101,13 @@ function sharedTheme(db: Database, company: string): Record<string, any> | null 
   )
   if (!stored) return null
   const theme = JSON.parse(stored.data)
+  const columns: TableColumn[] = theme.tableColumns ?? []
+  const internal = tellingFields(INTERNAL, columns)
   return {
     ...pick(theme, ['showState', 'tableMode', 'tableItems', 'tableSummary', 'showSignature', 'showUnSettleAccumulate']),
-    tableColumns: openColumns(theme.tableColumns ?? []).map((column) =>
-      pick(column, ['name', 'label', 'width', 'inputType', 'valueType', 'sum']),
-    ),
+    tableColumns: columns
+      .filter(({ name }) => !internal.has(name))
+      .map((column) => pick(column, ['name', 'label', 'width', 'inputType', 'valueType', 'sum'])),
   }
 }
 

@@ -9,7 +9,7 @@ import { refuse } from '../refuse.ts'
 import { constant, feeTotal, ordersTotals, trades, wholeYuan, type OrdersLine, type TradeKind } from '../shared.ts'
 import type { TradeForm } from './fields.ts'
 import { checkKept, checkReturnable, storedLines } from './lines.ts'
-import { keepBidPrices } from './sight.ts'
+import { keepSecrets, secretFields } from './sight.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, findTrade, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
@@ -251,7 +251,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   }
   const orders_goods =
     trades[kind].party === 'store' && !mayDo(member, 'bid-price')
-      ? keepBidPrices(form.orders_goods, sentLines(db, company, id))
+      ? keepSecrets(form.orders_goods, sentLines(db, company, id), secretFields(db, company))
       : form.orders_goods
   writeLines(mover, { id, kind, party: party.id, seller }, { ...form, orders_goods }, lines)
   if (kind === 'sales') writeCodes(mover, id, form)

@@ -1,5 +1,14 @@
 import { mayDo, type Member } from '../accounts/members.ts'
-import { trades, type Orders, type OrdersLine, type PermissionCode, type TradeKind } from '../shared.ts'
+import type { Database } from '../database/index.ts'
+import {
+  BID_PRICES,
+  bidPriceFields,
+  trades,
+  type Orders,
+  type OrdersLine,
+  type PermissionCode,
+  type TradeKind,
+} from '../shared.ts'
 
 /** Who may ask for lists: beside the readers those whose forms pick documents. */
 export const READERS: Record<TradeKind, PermissionCode[]> = {
@@ -55,19 +64,37 @@ export const withoutMoney = (orders: Orders): Orders => ({
   orders_goods: orders.orders_goods!.map((line) => only(line, (name) => PLAIN.includes(name))),
 })
 
-/** What goods cost the seller, as the form of a sale copies it into the lines. */
-const BID_PRICES = ['bid_price', 'last_bid_price']
-export const withoutBidPrices = (line: OrdersLine): OrdersLine => only(line, (name) => !BID_PRICES.includes(name))
+/** The fields of a sale's lines that tell what goods cost the seller: also columns that the company works out from it. */
+export function secretFields(db: Database, company: string): Set<string> {
+  const settings = db.all<{ columns: string | null }>(
+    `select data -> '$.tableColumns' columns from setting
+     where company = :company and name in ('salesOrdersForm', 'salesOrdersDetail', 'salesOrdersTable')`,
+    { company },
+  )
+  return bidPriceFields(settings.flatMap(({ columns }) => (columns && JSON.parse(columns)) || []))
+}
+export const withoutSecrets = (line: OrdersLine, secret: ReadonlySet<string>): OrdersLine =>
+  only(line, (name) => !secret.has(name))
 
-/** Who may not see purchase prices sends lines without them: those that were stored stay. */
-export function keepBidPrices<Line extends OrdersLine>(lines: readonly Line[], before: readonly OrdersLine[]): Line[] {
+/**
+ * Who may not see purchase prices cannot tell them: those that were stored stay. What was worked out from them stays as
+ * long as the line does.
+ */
+export function keepSecrets<Line extends OrdersLine>(
+  lines: readonly Line[],
+  before: readonly OrdersLine[],
+  secret: ReadonlySet<string>,
+): Line[] {
   const left = [...before]
-  return lines.map((line) => {
+  return lines.map((sent) => {
+    const line = withoutSecrets(sent, secret) as Line
     const place = left.findIndex(
       ({ goods_id, goods_spec = '', goods_unit }) =>
         goods_id === line.goods_id && goods_spec === (line.goods_spec ?? '') && goods_unit === line.goods_unit,
     )
     const [stored] = place < 0 ? [] : left.splice(place, 1)
-    return stored ? { ...line, ...only(stored, (name) => BID_PRICES.includes(name)) } : line
+    if (!stored) return line
+    const isSame = (['goods_cnt', 'goods_price', 'total_money'] as const).every((name) => stored[name] === line[name])
+    return { ...line, ...only(stored, (name) => (isSame ? secret.has(name) : BID_PRICES.includes(name))) }
   })
 }

@@ -129,7 +129,9 @@ test('whoever may not see purchase prices reads purchases without money, and sal
   const { call, ...shop } = shopOf(owner)
   const goods = await shop.goods('矿泉水')
   const parties = { store_id: await shop.store('王老板'), supplier_id: await shop.supplier('水厂') }
-  const line = { bid_price: 777, last_bid_price: 888, own_column: 999 }
+  const line = { bid_price: 777, last_bid_price: 888, own_column: 999, earned: 223 }
+  const earned = { name: 'earned', label: '赚', width: '20', valueArgs: '{goods_price} - {bid_price}' }
+  await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { tableColumns: [earned] } })
   const data = (count: number, price: number, more: object = {}) => {
     const { orders_goods, ...rest } = form([{ goods, count, price }], parties, more)
     return { ...rest, orders_goods: orders_goods.map((one) => ({ ...one, ...line })) }
@@ -167,22 +169,28 @@ test('whoever may not see purchase prices reads purchases without money, and sal
 
   const maker = shopOf(clerk)
   const sold = await maker.call('salesv2/orders/saveOrders', { data: data(2, 10) })
+  // What he cannot know he cannot tell.
+  expect((await read(owner, 'salesv2/orders', sold)).orders_goods[0]).not.toHaveProperty('bid_price')
+  await call('salesv2/orders/saveOrders', { ordersId: sold, data: data(2, 10) })
   const [listed] = (await maker.call('salesv2/orders/listOrders')).data
   const own = await read(clerk, 'salesv2/orders', sold)
   for (const { orders_goods } of [listed, own]) {
     expect(orders_goods).toMatchObject([{ goods_price: 1000, own_column: 999 }])
-    expect(JSON.stringify(orders_goods)).not.toContain('bid_price')
+    expect(JSON.stringify(orders_goods)).not.toMatch(/bid_price|earned/)
   }
   // He changes the order, and its figures stay for those who may see them.
   const [kept] = own.orders_goods
+  await maker.call('salesv2/orders/saveOrders', { ordersId: sold, data: { ...own, update_time: 0 } })
+  expect(await read(owner, 'salesv2/orders', sold)).toMatchObject({ orders_goods: [line] })
   const more = { ...kept, goods_cnt: 3, total_money: 3000 }
   await maker.call('salesv2/orders/saveOrders', {
     ordersId: sold,
-    data: { ...own, orders_goods: [{ ...kept, goods_unit: '箱' }, more], orders_total_money: 5000 },
+    data: { ...own, update_time: 0, orders_goods: [{ ...kept, goods_unit: '箱' }, more], orders_total_money: 5000 },
   })
   const [crate, bottles] = (await read(owner, 'salesv2/orders', sold)).orders_goods
   expect(bottles).toMatchObject({ goods_cnt: 3, bid_price: 777, last_bid_price: 888 })
   expect(crate).not.toHaveProperty('bid_price')
+  expect(bottles).not.toHaveProperty('earned')
 })
 
 test('a renamed spec value takes stock and documents along; goods that lie somewhere stay as they are counted', async () => {

@@ -4,7 +4,7 @@ import { dayOf, part, toCents, toCount } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { refuse } from '../refuse.ts'
 import { groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
-import { withoutBidPrices } from './sight.ts'
+import { secretFields, withoutSecrets } from './sight.ts'
 import type { Viewer } from './who.ts'
 
 export interface TradeRow {
@@ -174,7 +174,7 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
     ),
     ({ trade }) => trade,
   )
-  const seesBidPrice = mayDo(member, 'bid-price')
+  const secret = mayDo(member, 'bid-price') ? undefined : secretFields(db, company)
   const seesProfit = member.isAdmin && rows.some(({ kind }) => kind === 'sales')
   const costs = seesProfit ? averageCosts(db, company, [...lines.values()].flat()) : new Map()
 
@@ -202,7 +202,7 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
       [`${partyField}_id`]: row.party,
       orders_goods: own
         .map(readLine)
-        .map((line) => (partyField === 'supplier' || seesBidPrice ? line : withoutBidPrices(line))),
+        .map((line) => (partyField === 'store' && secret ? withoutSecrets(line, secret) : line)),
       orders_total_money: toCents(row.total),
       settle_money: toCents(row.settled),
       settle_discount_money: toCents(row.discount),

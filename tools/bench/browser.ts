@@ -32,24 +32,24 @@ export async function slowDown(page: Page, times: number): Promise<void> {
 
 /** Milliseconds from the tap or key that `act` does until `shown` (run in the page) holds and is painted. */
 export async function untilPainted(page: Page, act: () => Promise<void>, shown: string): Promise<number> {
-  const time = page.evaluate(
-    (shown) =>
-      new Promise<number>((resolve) => {
-        // oxlint-disable-next-line no-implied-eval -- the condition comes from the measurement beside this one
-        const holds = new Function(`return ${shown}`) as () => boolean
-        const wait = (start: number) => {
-          if (!holds()) return requestAnimationFrame(() => wait(start))
-          // This runs right before the frame is painted, a task from here right after.
-          setTimeout(() => resolve(performance.now() - start))
-        }
-        const begin = new AbortController()
-        for (const input of ['pointerup', 'keydown']) {
-          const start = ({ timeStamp }: Event) => (begin.abort(), wait(timeStamp))
-          window.addEventListener(input, start, { capture: true, signal: begin.signal })
-        }
-      }),
-    shown,
-  )
+  // Ready before the key comes: keys and scripts take different ways into the page.
+  const clock = await page.evaluateHandle((shown) => {
+    // oxlint-disable-next-line no-implied-eval -- the condition comes from the measurement beside this one
+    const holds = new Function(`return ${shown}`) as () => boolean
+    const time = new Promise<number>((resolve) => {
+      const wait = (start: number) => {
+        if (!holds()) return requestAnimationFrame(() => wait(start))
+        // This runs right before the frame is painted, a task from here right after.
+        setTimeout(() => resolve(performance.now() - start))
+      }
+      const begin = new AbortController()
+      for (const input of ['pointerup', 'keydown']) {
+        const start = ({ timeStamp }: Event) => (begin.abort(), wait(timeStamp))
+        window.addEventListener(input, start, { capture: true, signal: begin.signal })
+      }
+    })
+    return { time }
+  }, shown)
   await act()
-  return time
+  return clock.evaluate(({ time }) => time)
 }

@@ -2,8 +2,10 @@ import { applySkus, getPostData, newGoodsForm, unitsText } from '../../src/pages
 import { fillCombinations, newSku } from '../../src/pages_goods/components/edit/rules/rows.ts'
 import type { GoodsCategory } from '../../src/records/goods.ts'
 import type { Caller } from '../../backend/caller.ts'
+import type { Database } from '../../backend/database/index.ts'
 import { barcode } from '../demo/goods.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
+import { fill } from './fill.ts'
 import { report } from './measure.ts'
 
 const GOODS = 20_000
@@ -80,23 +82,26 @@ async function benchCategories(address: string, username: string): Promise<void>
 }
 
 /** A company of its own with a large catalogue; later measurements go on with it. */
-export async function makeCatalogue(owner: Caller): Promise<GoodsCategory[][]> {
+export async function makeCatalogue(db: Database, owner: Caller): Promise<GoodsCategory[][]> {
   const form = { name: '两万种商品', contact: '测量', telephone: '', trade: 10 }
   owner.company = (await owner.call('company/createCompany', form)).id
   const categories = await makeCategories(owner)
-  for (let index = 0; index < GOODS; index++) {
-    await owner.call('goodsv2/index/saveGoods', {
-      goodsId: '',
-      data: goodsData(index, categories[index % categories.length]!),
-    })
-  }
+  await fill(db, owner, (call) => {
+    for (let index = 0; index < GOODS; index++) {
+      const data = goodsData(index, categories[index % categories.length]!)
+      call('goodsv2/index/saveGoods', { goodsId: '', data })
+    }
+  })
   return categories
 }
 
 /** How fast the list of a large catalogue answers, asked in the way that the phone asks, and shows. */
-export async function benchGoods(address: string, owner: Caller, username: string): Promise<void> {
-  const categories = await makeCatalogue(owner)
-
+export async function benchGoods(
+  address: string,
+  owner: Caller,
+  username: string,
+  categories: GoodsCategory[][],
+): Promise<void> {
   async function list(query: object) {
     const reply = await fetch(`${address}/call/tessel`, {
       method: 'POST',

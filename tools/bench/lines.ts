@@ -30,7 +30,7 @@ export async function benchLines(address: string, owner: Caller, username: strin
     const shown = `document.querySelector('.cell-input')?.value === '${digit}'`
     digits.push(await untilPainted(page, () => page.keyboard.press(String(digit)), shown))
     await page.waitForTimeout(600)
-    const total = (digit * 10 + 1 + LINES - 1).toString()
+    const total = `${digit * 10 + 1 + LINES - 1}00`
     const summed = `document.querySelector('.table-sum').textContent.replace(/\\D/g, '').endsWith('${total}')`
     sums.push(await untilPainted(page, () => page.keyboard.press('1'), summed))
     await page.keyboard.press('Escape')

@@ -1,13 +1,11 @@
-import { startServer } from '../../backend/server.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { report } from './measure.ts'
 
 /** How fast goods stand in the picker over a form: when it opens, after a tap on a category, and one that is picked. */
-export async function benchPicks(dataFolder: string, username: string): Promise<void> {
-  const { address, stop } = await startServer({ port: 0, dataFolder, site: 'test-results/components' })
+export async function benchPicks(address: string, username: string): Promise<void> {
   const { browser, page } = await openPhone(address, username)
-  await page.evaluate(() => (window.location.hash = '/components?only=goods-selecter'))
-  const row = page.getByText('选择商品', { exact: true }).first()
+  await page.evaluate(() => (window.location.hash = '/pages_sales/orders/orders-create'))
+  const row = page.getByRole('button', { name: '选商品' })
   await row.waitFor()
   await slowDown(page, 4)
   const popup = `document.querySelector('.goods-selecter:not([style*="none"])')`
@@ -34,5 +32,4 @@ export async function benchPicks(dataFolder: string, username: string): Promise<
   report('商品选择器从点击分类到商品画好（CPU 放慢 4 倍）', categories)
   report('商品选择器从点击“+”到数量画好（CPU 放慢 4 倍）', picks)
   await browser.close()
-  await stop()
 }

@@ -1,6 +1,8 @@
 import type { Caller } from '../../backend/caller.ts'
+import type { Database } from '../../backend/database/index.ts'
 import type { Goods } from '../../src/records/goods.ts'
 import type { Warehouse } from '../../src/records/stock.ts'
+import { fill } from './fill.ts'
 import { report } from './measure.ts'
 
 const RUNS = 100
@@ -29,36 +31,57 @@ async function allGoods(owner: Caller): Promise<Goods[]> {
   }
 }
 
-/** Every goods comes into each of three warehouses and leaves in parts; some sales still wait for theirs. */
-async function fillWarehouses(owner: Caller): Promise<Goods[]> {
+/** The stock orders of this year once more as those of an earlier one, and each of them taken back. */
+function addYear(db: Database, year: number): void {
+  for (const sign of [1, -1]) {
+    const values = { mark: `-${year}${sign}`, sign, ago: year * 31_536_000_000, days: year * 10_000 }
+    for (const [table, changes] of [
+      [
+        'stock_order',
+        `id = id || :mark, no = no || :mark, stk_type = stk_type * :sign, create_time = create_time - :ago,
+         orders_date = orders_date - :ago, day = day - :days, total = total * :sign`,
+      ],
+      [
+        'stock_move',
+        `id = null, orders = orders || :mark, base = base * :sign, value = value * :sign, time = time - :ago,
+         day = day - :days`,
+      ],
+    ] as const) {
+      db.script(`create temp table copied as select * from ${table} where day > ${new Date().getFullYear()}0000`)
+      db.run(`update copied set ${changes}`, values)
+      db.script(`insert into ${table} select * from copied; drop table copied`)
+    }
+  }
+}
+
+/** Every goods lies in each of three warehouses, and did so in earlier years; some sales still wait for theirs. */
+async function fillWarehouses(db: Database, owner: Caller): Promise<Goods[]> {
   for (const name of ['二号仓', '三号仓']) await owner.call('stockv2/warehouse/save', { data: { name } })
   const warehouses = await owner.call<Warehouse[]>('stockv2/warehouse/list')
   const goods = await allGoods(owner)
-  const rounds = MOVEMENTS / goods.length / warehouses.length
-  for (let round = 0; round < rounds; round++) {
+  const inYear = goods.length * warehouses.length
+  await fill(db, owner, (call) => {
     for (const { _id: warehouse_id } of warehouses) {
       for (let from = 0; from < goods.length; from += MOST) {
-        const turn = Math.floor(round / 2)
-        const orders_goods = goods
-          .slice(from, from + MOST)
-          .map((one, place) => lineOf(one, round % 2 ? 1 : 5 + (place % 40), turn))
-        const data = { orders_date: Date.now(), stk_type: round % 2 ? -9 : 9, warehouse_id, orders_goods }
-        await owner.call(`stockv2/orders/${round % 2 ? 'outOrders' : 'intoOrders'}`, { data })
+        const orders_goods = goods.slice(from, from + MOST).map((one, place) => lineOf(one, 5 + (place % 40), place))
+        const data = { orders_date: Date.now(), stk_type: 9, warehouse_id, orders_goods }
+        call('stockv2/orders/intoOrders', { data })
       }
     }
-  }
-  for (let order = 0; order < OPEN_SALES; order++) {
-    const orders_goods = [0, 1, 2].map((place) => lineOf(goods[(order * 7 + place) % goods.length]!, 2, 0))
-    const data = { orders_date: Date.now(), store_id: 'walkin', orders_goods, orders_total_money: 3000 }
-    const ordersId = await owner.call<string>('salesv2/orders/saveOrders', { data })
-    await owner.call('salesv2/orders/approvedOrders', { ordersId })
-  }
+    for (let year = 1; inYear * (1 + 2 * year) < MOVEMENTS + inYear; year++) addYear(db, year)
+    for (let order = 0; order < OPEN_SALES; order++) {
+      const orders_goods = [0, 1, 2].map((place) => lineOf(goods[(order * 7 + place) % goods.length]!, 2, 0))
+      const data = { orders_date: Date.now(), store_id: 'walkin', orders_goods, orders_total_money: 3000 }
+      const ordersId = call<string>('salesv2/orders/saveOrders', { ordersId: '', data })
+      call('salesv2/orders/approvedOrders', { ordersId })
+    }
+  })
   return goods
 }
 
 /** How fast the stock of a large catalogue is told and changed. */
-export async function benchStock(address: string, owner: Caller): Promise<void> {
-  const goods = await fillWarehouses(owner)
+export async function benchStock(address: string, db: Database, owner: Caller): Promise<void> {
+  const goods = await fillWarehouses(db, owner)
   const warehouses = await owner.call<Warehouse[]>('stockv2/warehouse/list')
   const warehouseId = warehouses[1]!._id
 

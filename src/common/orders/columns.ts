@@ -26,3 +26,36 @@ export const usualSettings: LinesSettings = {
 /** The company's own columns, else the usual ones of the document, as far as they are to be shown. */
 export const lineColumns = (kind: TradeKind, { tableColumns, tableItems = [] }: LinesSettings): TableColumn[] =>
   (tableColumns?.length ? tableColumns : PRESETS[kind]).filter(({ name }) => tableItems.includes(name))
+
+/** These fields, and the columns that are worked out from them, also by way of another column. */
+export function tellingFields(fields: readonly string[], columns: readonly TableColumn[]): Set<string> {
+  const telling = new Set(fields)
+  for (let known = -1; known < telling.size;) {
+    known = telling.size
+    for (const column of columns) if (reads(column, telling)) telling.add(column.name)
+  }
+  return telling
+}
+const reads = ({ valueUsing, valueArgs }: TableColumn, fields: ReadonlySet<string>): boolean =>
+  `${valueUsing ?? ''} ${valueArgs ?? ''}`.match(/[\w\u4e00-\u9fff]+/g)?.some((word) => fields.has(word)) ?? false
+
+/** What goods cost the seller, as the form of a sale copies it into the lines. */
+export const BID_PRICES: readonly string[] = ['bid_price', 'last_bid_price']
+/** What a line sells is no secret, whatever its price is worked out from. */
+const OPEN = PRESETS.sales.map(({ name }) => name)
+
+export const bidPriceFields = (columns: readonly TableColumn[]): Set<string> =>
+  tellingFields(
+    BID_PRICES,
+    columns.filter(({ name }) => !OPEN.includes(name)),
+  )
+
+/** The columns for somebody who may not see purchase prices: what is worked out without them would be wrong. */
+export function withoutBidPrices(columns: readonly TableColumn[]): TableColumn[] {
+  const secret = bidPriceFields(columns)
+  const idle = { valueFunc: '', refFieldFunc: '' }
+  return columns.map((column) => {
+    if (secret.has(column.name)) return { ...column, ...idle, readonly: true, cancelFill: true }
+    return reads(column, secret) ? { ...column, ...idle } : column
+  })
+}

@@ -17,14 +17,42 @@ type Drafts = Record<string, Draft>
 const nameOf = (kind: TradeKind, origin: string) => (origin ? `${kind}/${origin}` : kind)
 const read = (): Drafts => storage.get<Drafts | ''>(KEY) || {}
 
-export const findDraft = (kind: TradeKind, origin: string): Draft | undefined => read()[nameOf(kind, origin)]
+/** Drafts that an open form writes to. */
+const taken = new Set<string>()
 
-/** Without lines nothing is written: an older draft may hold more. */
-export function keepDraft(kind: TradeKind, origin: string, draft: Draft): void {
-  if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameOf(kind, origin)]: draft })
-}
+/** The drafts of one open form. Two new documents over each other keep one each. */
+export function openDrafts(kind: TradeKind) {
+  let base = ''
+  let own = ''
 
-export function dropDraft(kind: TradeKind, origin: string): void {
-  const { [nameOf(kind, origin)]: _, ...others } = read()
-  storage.set(KEY, others)
+  function close(): void {
+    taken.delete(own)
+    own = ''
+  }
+  /** One that was left behind, else the first that no other form writes to. */
+  function nameFor(origin: string): string {
+    const wanted = nameOf(kind, origin)
+    if (own && base === wanted) return own
+    close()
+    base = wanted
+    const isFree = (name: string) => !taken.has(name)
+    const numbered = (place: number) => (place ? `${base}#${place + 1}` : base)
+    own = Object.keys(read()).find((name) => name.split('#')[0] === base && isFree(name)) ?? ''
+    for (let place = 0; !own; place++) if (isFree(numbered(place))) own = numbered(place)
+    taken.add(own)
+    return own
+  }
+
+  return {
+    find: (origin: string): Draft | undefined => read()[nameFor(origin)],
+    /** Without lines nothing is written: an older draft may hold more. */
+    keep(origin: string, draft: Draft): void {
+      if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameFor(origin)]: draft })
+    },
+    drop(origin: string): void {
+      const { [nameFor(origin)]: _, ...others } = read()
+      storage.set(KEY, others)
+    },
+    close,
+  }
 }

@@ -4,7 +4,7 @@ import { $hasPermission } from '@/common/plugin/authorize'
 import { messages, onHide, onUnload } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
 import { appStore } from '@/store'
-import { dropDraft, findDraft, keepDraft } from './drafts'
+import { openDrafts } from './drafts'
 import type { OrdersFormTable } from './form'
 
 interface Warehouses {
@@ -60,6 +60,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   /** The held document that this form was taken from, or was last held as. */
   const pendingOrdersId = ref('')
   const origin = () => page.ordersId.value || page.startedFrom.value
+  const drafts = openDrafts(kind)
 
   function openPending(): void {
     common.vibrateShort()
@@ -97,7 +98,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
       // What is held is not unfinished as well: it would be sold twice.
       clearTimeout(writing)
       writing = undefined
-      dropDraft(kind, origin())
+      drafts.drop(origin())
       // On a slow line the answer comes when another page is open already, which must not be asked.
       if (!isGone) asking = setTimeout(askForNew, askAfter)
     })
@@ -122,7 +123,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     clearTimeout(writing)
     writing = undefined
     if (!isAsked || isDone || appStore.companyId !== company) return
-    keepDraft(kind, origin(), {
+    drafts.keep(origin(), {
       ordersId: page.ordersId.value,
       held: pendingOrdersId.value,
       data: page.getOrdersData(),
@@ -140,6 +141,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     isGone = true
     clearTimeout(asking)
     clearTimeout(writing)
+    drafts.close()
     removeEventListener('pagehide', writeNow)
     for (const event of touches) removeEventListener(event, touch, { capture: true })
   })
@@ -147,7 +149,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
   async function loadDataFromLocal(version?: number): Promise<void> {
     const ordersId = page.ordersId.value
-    const draft = findDraft(kind, origin())
+    const draft = drafts.find(origin())
     if (!draft) return
     const isOverdue = ordersId && draft.data.update_time !== version
     const content = isOverdue
@@ -159,11 +161,11 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     if (confirmed) {
       pendingOrdersId.value = draft.held ?? ''
       page.initOrdersData({ ...draft.data, update_time: version })
-    } else if (origin()) dropDraft(kind, origin())
+    } else if (origin()) drafts.drop(origin())
   }
   function clearLocalData(): void {
     isDone = true
-    dropDraft(kind, origin())
+    drafts.drop(origin())
   }
 
   return {

@@ -24,7 +24,8 @@ export function useCalculation(columns: () => readonly TableColumn[], { done, fa
   })
 
   async function workOut(row: GoodsRow, calculated: readonly TableColumn[]): Promise<void> {
-    for (const { name } of calculated) if (!(name in row)) row[name] = ''
+    // A line that was typed by hand, or is older than a column, has it all the same, and nothing in it.
+    for (const { name } of columns()) if (!(name in row)) row[name] = ''
     const before = lineTotal(row)
     await rowCalc.getRowData(row, calculated)
     if (lineTotal(row) === before) return

@@ -116,7 +116,8 @@ export const sumOf = (rows: readonly GoodsRow[], name: string): number =>
   )
 
 const isMoney = ({ name }: TableColumn): boolean => /(price|money|amount)$/.test(name)
-export const isFigure = ({ valueType }: TableColumn): boolean => ['number', 'amount', 'money'].includes(valueType ?? '')
+export const isFigure = ({ valueType, inputType }: TableColumn): boolean =>
+  ['number', 'amount', 'money', 'digit'].includes(valueType || inputType || '')
 
 /** A cell as it reads while nobody types into it. */
 export function cellText(row: GoodsRow, column: TableColumn): string {

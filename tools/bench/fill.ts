@@ -1,0 +1,31 @@
+import { findMember } from '../../backend/accounts/members.ts'
+import { readActions, type Context } from '../../backend/call.ts'
+import type { Caller } from '../../backend/caller.ts'
+import type { Database } from '../../backend/database/index.ts'
+import { unknownOperator } from '../../backend/operator/index.ts'
+
+type Call = <T = any>(action: string, data: object) => T
+
+/** Does many calls in one transaction: a company of many years stands in seconds. */
+export async function fill(db: Database, owner: Caller, work: (call: Call) => void): Promise<void> {
+  const { company, account, token } = owner
+  const actions = await readActions()
+  const context: Omit<Context, 'now'> = {
+    db,
+    company,
+    account,
+    member: findMember(db, company, account)!,
+    token,
+    operator: unknownOperator,
+    origin: '',
+    address: '',
+    send() {},
+    removeFile() {},
+  }
+  db.transaction(() =>
+    work((action, data) => {
+      const { input, run } = actions.get(action)!
+      return run({ ...context, now: Date.now() }, input?.parse(data), undefined) as any
+    }),
+  )
+}
