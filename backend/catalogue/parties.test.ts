@@ -64,9 +64,32 @@ test('suppliers keep what was saved; a foreign one cannot be read or changed', a
   const [supplier] = (await owner.call('supplierv2/index/listSupplier', { keyword: '0571' })).data.data
   const supplierId = supplier._id
   await owner.call('supplierv2/index/saveSupplier', { supplierId, data: { ...supplier, contact: '' } })
-  expect((await owner.call('supplierv2/index/getSupplier', { supplierId })).data).toEqual({ ...supplier, contact: '' })
+  expect((await owner.call('supplierv2/index/getSupplier', { supplierId })).data).toEqual({
+    ...supplier,
+    contact: '',
+    update_time: expect.any(Number),
+  })
   expect(await stranger.call('supplierv2/index/getSupplier', { supplierId })).toMatchObject({ code: 'refused' })
   expect(await stranger.call('supplierv2/index/saveSupplier', { supplierId, data })).toMatchObject({ code: 'refused' })
+})
+
+test.each([
+  ['客户', 'storev2/index', 'Store', 'storeId'],
+  ['供应商', 'supplierv2/index', 'Supplier', 'supplierId'],
+])('of two phones that edit one %s the later one is told', async (what, actions, record, key) => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const save = (data: object, id = '') => owner.call(`${actions}/save${record}`, { [key]: id, data })
+  const read = async (id: string) => (await owner.call(`${actions}/get${record}`, { [key]: id })).data
+  const { data: id } = await save({ name: '老街口' })
+  const [one, other] = [await read(id), await read(id)]
+  expect(await save({ ...one, contact: '吴秀英' }, id)).toMatchObject({ code: 0 })
+  expect(await save({ ...other, telephone: '139' }, id)).toMatchObject({
+    code: 'refused',
+    message: `${what}已被他人修改，请重新打开`,
+  })
+  expect(await save({ ...(await read(id)), telephone: '139' }, id)).toMatchObject({ code: 0 })
+  expect(await read(id)).toMatchObject({ contact: '吴秀英', telephone: '139' })
 })
 
 test('the short list of members leaves out the creator unless he is asked for', async () => {

@@ -1,5 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
-import { paging, text } from '../input.ts'
+import { paging, text, time } from '../input.ts'
 import { refuse } from '../refuse.ts'
 import { constant } from '../shared.ts'
 import { initialsOf } from './initials.ts'
@@ -10,7 +10,17 @@ export type PartyTable = 'store' | 'supplier'
 const WHAT: Record<PartyTable, string> = { store: '客户', supplier: '供应商' }
 
 /** What customers and suppliers have in common. */
-export const partyFields = { name: text(100), contact: text(50), telephone: text(50), address: text(200) }
+export const partyFields = {
+  name: text(100),
+  contact: text(50),
+  telephone: text(50),
+  address: text(200),
+  /** The change that the form has loaded. */
+  update_time: time.optional(),
+}
+
+/** When a stored party was last changed. */
+export const UPDATE_TIME = "coalesce(data ->> '$.update_time', create_time)"
 
 /** How lists of them are asked for: a keyword, and which page. */
 export const partyQuery = { ...paging, keyword: text(64) }
@@ -23,7 +33,10 @@ export const soughtFor = (keyword: string): { keyword: string; digits: string } 
   digits: /^[\d\s-]+$/.test(keyword) ? keyword.replaceAll(/[\s-]/g, '') : '',
 })
 
-export type PartyData = Record<'name' | 'contact' | 'telephone', string> & Record<string, unknown>
+export type PartyData = Record<'name' | 'contact' | 'telephone', string> & {
+  update_time?: number
+  [field: string]: unknown
+}
 
 /** Stores a new party with the given columns of its own, or lays the data over a stored one. Answers its id. */
 export function saveParty(
@@ -31,7 +44,7 @@ export function saveParty(
   table: PartyTable,
   company: string,
   id: string,
-  { name, ...data }: PartyData,
+  { name, update_time, ...data }: PartyData,
   now: number,
   columns: Record<string, string> = {},
 ): string {
@@ -39,12 +52,19 @@ export function saveParty(
   const find = [name, data.contact, data.telephone, initialsOf(name)].join('\n').toLowerCase()
   const values = { company, name, find, data: JSON.stringify(data) }
   if (id) {
-    const changed = db.run(
-      `update ${table} set name = :name, find = :find, data = json_patch(data, :data)
-       where company = :company and id = :id and hidden = 0`,
-      { ...values, id },
+    const before = db.one<{ changed: number }>(
+      `select ${UPDATE_TIME} changed from ${table} where company = :company and id = :id and hidden = 0`,
+      { company, id },
     )
-    return changed ? id : refuse(`该${WHAT[table]}已删除`)
+    if (!before) refuse(`该${WHAT[table]}已删除`)
+    if (update_time && update_time !== before.changed) refuse(`${WHAT[table]}已被他人修改，请重新打开`)
+    db.run(
+      `update ${table} set name = :name, find = :find,
+         data = json_set(json_patch(data, :data), '$.update_time', max(:now, :changed + 1))
+       where company = :company and id = :id`,
+      { ...values, id, now, changed: before.changed },
+    )
+    return id
   }
   const record = { ...values, id: newId(), create_time: now, ...columns }
   const names = Object.keys(record)

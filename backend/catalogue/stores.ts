@@ -5,7 +5,7 @@ import { flag, id, object, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { constant, earthDistance } from '../shared.ts'
-import { isFound, partyQuery, soughtFor } from './parties.ts'
+import { isFound, partyQuery, soughtFor, UPDATE_TIME } from './parties.ts'
 
 /** The caller as far as customers are his. */
 export interface Viewer {
@@ -18,7 +18,7 @@ export interface Viewer {
 const DAY = 86_400_000
 
 /** Names of groups, areas and owner are read by id, so that a new name shows on every customer. */
-const COLUMNS = `id as _id, name, create_time, data, maker as create_uid, owner as create_mid, top, last_visit,
+const COLUMNS = `id as _id, name, create_time, ${UPDATE_TIME} as update_time, data, maker as create_uid, owner as create_mid, top, last_visit,
   coalesce((select name from member where company = party.company and id = owner), '') as create_uname,
   (select json_group_array(json_object('_id', id, 'name', name, 'kind', kind)) from (
      select grouped.id, grouped.name, kind from store_in_group link

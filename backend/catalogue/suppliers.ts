@@ -3,9 +3,9 @@ import type { Database } from '../database/index.ts'
 import type { object } from '../input.ts'
 import { page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { isFound, soughtFor, type partyQuery } from './parties.ts'
+import { isFound, soughtFor, UPDATE_TIME, type partyQuery } from './parties.ts'
 
-const COLUMNS = 'id as _id, name, create_time, data'
+const COLUMNS = `id as _id, name, create_time, ${UPDATE_TIME} as update_time, data`
 const record = ({ data, ...columns }: Record<string, any>) => ({ ...JSON.parse(data), ...columns })
 
 /** One supplier, deleted ones too: documents still name them. */

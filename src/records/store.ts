@@ -46,6 +46,7 @@ export interface Store {
   create_mid: string
   create_uname: string
   create_time: number
+  update_time?: number
   is_top: boolean
   last_visit_date?: number
 }

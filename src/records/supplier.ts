@@ -15,4 +15,5 @@ export interface Supplier {
   delivery_type: number | ''
   remark: string
   create_time: number
+  update_time?: number
 }

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { action, refuse } from '../../call.ts'
 import { fillGroup, setGroups, type GroupKind } from '../../catalogue/groups.ts'
-import { partyFields, saveParty } from '../../catalogue/parties.ts'
+import { partyFields, saveParty, UPDATE_TIME } from '../../catalogue/parties.ts'
 import {
   checkOwn,
   countGroups,
@@ -134,17 +134,18 @@ export const transferStore = action({
   access: 'admin',
   writes: true,
   input: object({ type: oneOf(['mb2mb']), source: object({ id }), target: object({ id }) }),
-  run({ db, company }, { source, target }) {
+  run({ db, company, now }, { source, target }) {
     if (source.id === target.id) refuse('迁出与迁入不能是同一成员')
     const { found } = db.one<{ found: number }>(
       `select count(*) found from member where company = :company and (id = :source or (id = :target and deleted = 0))`,
       { company, source: source.id, target: target.id },
     )!
     if (found < 2) refuse('所选成员不存在或已删除')
-    db.run('update store set owner = :target where company = :company and owner = :source', {
-      company,
-      source: source.id,
-      target: target.id,
-    })
+    // A form that is open on another phone would give them back.
+    db.run(
+      `update store set owner = :target, data = json_set(data, '$.update_time', max(:now, ${UPDATE_TIME} + 1))
+       where company = :company and owner = :source`,
+      { company, source: source.id, target: target.id, now },
+    )
   },
 })

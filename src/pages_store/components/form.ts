@@ -34,6 +34,7 @@ export function formOf(store: Store): StoreForm {
   for (const key of Object.keys(form) as (keyof StoreForm)[]) Object.assign(form, { [key]: store[key] })
   return {
     ...form,
+    update_time: store.update_time,
     sale_discount_rate: store.sale_discount_rate || '',
     max_debt_amount: cent2yuan(store.max_debt_amount || 0),
     tags: store.tag_ids.map((_id, place) => ({ _id, name: store.tags[place]! })),
