@@ -63,6 +63,17 @@ test('a repeated request is answered from the store, also while the first still 
   expect((await ask('a', backend.person())).data).toEqual({ runs: 3 })
 })
 
+test('a form that was changed after a lost reply makes no second record unasked', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const save = (name: string, options: object) =>
+    owner.call('storev2/index/saveStore', { storeId: '', data: { name } }, options)
+  await save('老街口', { requestId: 'a' })
+  expect(await save('老街口便利店', { requestId: 'b', earlier: ['a'] })).toMatchObject({ code: 'refused' })
+  expect(await save('老街口便利店', { requestId: 'c', earlier: ['b'] })).toMatchObject({ code: 0 })
+  expect((await owner.call('storev2/index/listStore')).data.total).toBe(2)
+})
+
 test('a refusal leaves nothing behind, sends nothing and may be tried again; a kept one stays', async () => {
   let open = false
   const write = (keep: boolean) =>

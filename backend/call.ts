@@ -67,6 +67,8 @@ export interface CallRequest {
   envelope: Envelope
   token: string
   requestId: string
+  /** Calls of the same form whose replies were lost. */
+  earlier?: string[]
   origin?: string
   address?: string
 }
@@ -252,6 +254,9 @@ export function callActions({
 
       const known = stored(account, request.requestId, now)
       if (known) return { body: known, ends }
+      if (request.earlier?.some((id) => stored(account, id, now))) {
+        refuse('刚才的提交已保存成功，请先在列表中核对；如需另存一份，请再次提交')
+      }
       const key = `${account} ${request.requestId}`
       let first = running.get(key)
       if (!first) {

@@ -120,6 +120,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       envelope,
       token: tokenOf(context),
       requestId: (context.req.header('x-request-id') ?? '').slice(0, 64),
+      earlier: (context.req.header('x-earlier-requests') ?? '').slice(0, 320).split(',').filter(Boolean),
       origin: originOf(context),
       address: clientOf(context),
     })

@@ -18,7 +18,7 @@ export interface Person {
   call(
     action: string,
     data?: unknown,
-    options?: { requestId?: string; companyId?: string },
+    options?: { requestId?: string; earlier?: string[]; companyId?: string },
   ): Promise<Record<string, any>>
 }
 
@@ -42,8 +42,8 @@ export function testBackend(extra: Record<string, Action> = {}) {
       account,
       company,
       token,
-      async call(action, data = {}, { requestId = '', companyId = self.company } = {}) {
-        return (await call({ name: 'tessel', envelope: { action, data, companyId }, token, requestId })).body
+      async call(action, data = {}, { requestId = '', earlier, companyId = self.company } = {}) {
+        return (await call({ name: 'tessel', envelope: { action, data, companyId }, token, requestId, earlier })).body
       },
     }
     return self

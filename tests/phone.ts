@@ -1,5 +1,5 @@
 import { install } from '@/host'
-import type { Cloud, DeviceInfo } from '@/host'
+import type { CallOptions, Cloud, DeviceInfo } from '@/host'
 import { vi } from 'vitest'
 
 const stored = new Map<string, string>()
@@ -8,7 +8,7 @@ const stored = new Map<string, string>()
 export const phone = {
   stored,
   /** Answers every call; set anew by each test. */
-  answer: vi.fn<(name: string, envelope: any, options?: { requestId?: string }) => Promise<any>>(),
+  answer: vi.fn<(name: string, envelope: any, options?: CallOptions) => Promise<any>>(),
   info: { theme: 'light', osName: 'linux', brand: '' } as DeviceInfo,
 }
 

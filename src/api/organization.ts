@@ -5,7 +5,8 @@ export const listMember = (query: object) => get<{ data: Member[]; total: number
 export const listMemberRows = (query: object) =>
   get<{ data: MemberRow[]; total: number }>('organization/member/list', query)
 export const getMemberDetail = (id: string) => get<MemberData>('organization/member/detail', { id })
-export const saveMember = (data: Omit<MemberData, '_id'>, id: string) => post('organization/member/save', { data, id })
+export const saveMember = (data: Omit<MemberData, '_id'>, id: string) =>
+  post('organization/member/save', { data, id }, { makes: !id })
 export const deleteMember = (id: string) => post('organization/member/delete', { id })
 
 export const getMemberInviteInfo = (scene: 'mbjoin' | 'mbbind', sceneId: string) =>

@@ -89,8 +89,8 @@ export const listStockOrders = pagedList<StockOrders>('stockv2/orders/listOrders
 export const getStockOrders = (ordersId: string) => get<StockOrders>('stockv2/orders/getOrders', { ordersId })
 export const deleteStockOrders = (ordersId: string) => post('stockv2/orders/deleteOrders', { ordersId })
 
-export const intoStockOrders = (data: StockOrdersData) => post('stockv2/orders/intoOrders', { data })
-export const outStockOrders = (data: StockOrdersData) => post('stockv2/orders/outOrders', { data })
+export const intoStockOrders = (data: StockOrdersData) => post('stockv2/orders/intoOrders', { data }, { makes: true })
+export const outStockOrders = (data: StockOrdersData) => post('stockv2/orders/outOrders', { data }, { makes: true })
 
 /** Which goods are meant, where; `keyword` is a number. */
 export interface TraceQuery {
@@ -111,12 +111,14 @@ export const getSerialDetail = (query: { id: string; sn: string; goodsId: string
 export const getBatchDetail = (id: string) => get<BatchDetail>('stockv2/trace/getBatchDetail', { id })
 
 export const listStockTransferOrders = pagedList<StockTransferOrders>('stockv2/transfer/listOrders')
-export const saveStockTransferOrders = (data: object) => post('stockv2/transfer/saveOrders', { data, ordersId: '' })
+export const saveStockTransferOrders = (data: object) =>
+  post('stockv2/transfer/saveOrders', { data, ordersId: '' }, { makes: true })
 export const approvedStockTransferOrders = (ordersId: string) => post('stockv2/transfer/approvedOrders', { ordersId })
 export const processStockTransferOrders = (ordersId: string) => post('stockv2/transfer/processOrders', { ordersId })
 export const completeStockTransferOrders = (ordersId: string) => post('stockv2/transfer/completeOrders', { ordersId })
 export const deleteStockTransferOrders = (ordersId: string) => post('stockv2/transfer/deleteOrders', { ordersId })
 
 export const listInvetakOrders = pagedList<InvetakOrders>('stockv2/invetak/listOrders')
-export const saveInvetakOrders = (data: object) => post('stockv2/invetak/saveOrders', { data, ordersId: '' })
+export const saveInvetakOrders = (data: object) =>
+  post('stockv2/invetak/saveOrders', { data, ordersId: '' }, { makes: true })
 export const deleteInvetakOrders = (ordersId: string) => post('stockv2/invetak/deleteOrders', { ordersId })

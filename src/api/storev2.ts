@@ -8,7 +8,7 @@ export const getStore = (storeId: string, options?: object) =>
   get<Store>('storev2/index/getStore', { storeId, ...options })
 /** Without an id a new customer is made. */
 export const saveStore = (storeId: string, data: object) =>
-  post('storev2/index/saveStore', { storeId, data, version: 'v2' })
+  post('storev2/index/saveStore', { storeId, data, version: 'v2' }, { makes: !storeId })
 export const deleteStore = (storeId: string) => post('storev2/index/deleteStore', { storeId })
 export const setStoreTop = (storeId: string, isTop: boolean) => post('storev2/index/setStoreTop', { storeId, isTop })
 

@@ -134,8 +134,14 @@ export interface Share {
 /** What a cloud function answers: an object whose fields the request layer reads. */
 export type CloudResult = Record<string, any>
 
+export interface CallOptions {
+  requestId?: string
+  /** Earlier calls that nobody answered. If one of them was carried out, the backend says so instead of doing this one. */
+  earlier?: string[]
+}
+
 export interface Cloud {
-  call(name: string, envelope: unknown, options?: { requestId?: string }): Promise<{ result: CloudResult }>
+  call(name: string, envelope: unknown, options?: CallOptions): Promise<{ result: CloudResult }>
   upload(file: { path: string; cloudPath: string }): Promise<{ fileID: string }>
   session(): { expires: number }
   /** Takes the login off the phone. */

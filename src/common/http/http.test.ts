@@ -66,6 +66,23 @@ test('a repeat by hand takes the id of the call that nobody answered, until anot
   expect(ids()[0]).not.toBe(ids()[2])
 })
 
+test('after a lost reply a changed form names the earlier try, until it is answered', async () => {
+  const save = (name: string) => end(post('store/save', { name }, { retry: 0, makes: true }))
+  const options = () => phone.answer.mock.calls.map(([, , sent]) => sent!)
+  phone.answer.mockRejectedValue(lost)
+  await save('甲')
+  await save('乙')
+  phone.answer.mockResolvedValue({ code: 'refused', message: '已保存成功' })
+  await save('丙')
+  await save('丙')
+  const [first, second, third, again] = options()
+  expect([second!.earlier, third!.earlier, again!.earlier]).toEqual([
+    [first!.requestId],
+    [first!.requestId, second!.requestId],
+    [],
+  ])
+})
+
 test('a known code runs its handler once, however many calls fail, and is never repeated', async () => {
   phone.answer.mockResolvedValue({ code: 'uni-id-token-expired', message: 'timeout' })
   let answer = (_: { confirmed: boolean }) => {}

@@ -34,6 +34,8 @@ export interface RequestOptions {
   hideLoading?: boolean
   /** Changes something, although it travels as a get. */
   writes?: boolean
+  /** Makes a record. After a lost reply the same form, changed since, must not make a second one unasked. */
+  makes?: boolean
 }
 
 type CallOptions = Omit<RequestOptions, 'url' | 'params' | 'data' | 'method'>
@@ -81,14 +83,14 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
     companyId: storage.get<string>(SESSION_KEYS.company),
     spsId: storage.get<string>('app-sps-id'),
   }
-  const call = requestId([target, envelope])
+  const call = requestId([target, envelope], options.makes ? `${envelope.companyId} ${options.url}` : '')
   let answered = false
 
   async function attempt(number: number): Promise<ApiReply> {
     pages.barLoading(true)
     answered = false
     try {
-      const { result } = await cloud.call(target, envelope, { requestId: call.id })
+      const { result } = await cloud.call(target, envelope, { requestId: call.id, earlier: call.earlier })
       answered = true
       if (config.debug) log('log', `${target}/${options.url}`, result)
       const reply = normalise(result)

@@ -39,8 +39,12 @@ async function post(path: string, body: BodyInit, headers: Record<string, string
 }
 
 export const cloud: Cloud = {
-  async call(name, envelope, { requestId = '' } = {}) {
-    const headers = { 'content-type': 'application/json', 'x-request-id': requestId }
+  async call(name, envelope, { requestId = '', earlier = [] } = {}) {
+    const headers = {
+      'content-type': 'application/json',
+      'x-request-id': requestId,
+      ...(earlier.length && { 'x-earlier-requests': earlier.join() }),
+    }
     const result = await post(`/call/${name}`, JSON.stringify(envelope), headers)
     if (result.token && result.ends) keepSession(result.ends, result.token)
     return { result }
