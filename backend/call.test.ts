@@ -69,7 +69,7 @@ test('a form that was changed after a lost reply makes no second record unasked'
   const save = (name: string, options: object) =>
     owner.call('storev2/index/saveStore', { storeId: '', data: { name } }, options)
   await save('老街口', { requestId: 'a' })
-  expect(await save('老街口便利店', { requestId: 'b', earlier: ['a'] })).toMatchObject({ code: 'refused' })
+  expect(await save('老街口便利店', { requestId: 'b', earlier: ['a'] })).toMatchObject({ code: 'saved-earlier' })
   expect(await save('老街口便利店', { requestId: 'c', earlier: ['b'] })).toMatchObject({ code: 0 })
   expect((await owner.call('storev2/index/listStore')).data.total).toBe(2)
 })

@@ -255,7 +255,7 @@ export function callActions({
       const known = stored(account, request.requestId, now)
       if (known) return { body: known, ends }
       if (request.earlier?.some((id) => stored(account, id, now))) {
-        refuse('刚才的提交已保存成功，请先在列表中核对；如需另存一份，请再次提交')
+        refuse('刚才的提交已保存成功，请先在列表中核对。如需另存一份，请再次提交。', 'saved-earlier')
       }
       const key = `${account} ${request.requestId}`
       let first = running.get(key)

@@ -13,6 +13,7 @@ export function holdWhile(busy: Ref<boolean>): void {
  * Check the form before, so that a refusal does not count as a save. A page that stays sets `saving` back itself.
  */
 export function saveOnce(): { saving: Ref<boolean>; once(save: () => Promise<unknown>): Promise<void> } {
+  const { opener } = usePage()
   const saving = ref(false)
   holdWhile(saving)
   return {
@@ -25,6 +26,8 @@ export function saveOnce(): { saving: Ref<boolean>; once(save: () => Promise<unk
       } catch (error) {
         // The request layer has told the user; the form is there for another try.
         log('info', 'save', error)
+        // He is sent to the list, which was loaded before.
+        if ((error as { code?: unknown } | undefined)?.code === 'saved-earlier') opener.emit('refreshData')
         saving.value = false
       }
     },

@@ -134,7 +134,8 @@ function alertOnce(failure: Failure, then?: () => void): void {
   void common.alert(failure.message, then).finally(() => asking.delete(failure.code))
 }
 
-errorRegistry.register('system-service-upgrade', (failure) => alertOnce(failure))
+// A toast is gone before a hasty second tap has saved the same once more.
+errorRegistry.register(['system-service-upgrade', 'saved-earlier'], (failure) => alertOnce(failure))
 errorRegistry.register(
   ['uni-id-token-expired', 'uni-id-check-token-failed'],
   (failure) => void askForLogin({ title: '提示', content: failure.message, showCancel: false }, 0),
