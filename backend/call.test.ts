@@ -71,7 +71,17 @@ test('a form that was changed after a lost reply makes no second record unasked'
   await save('老街口', { requestId: 'a' })
   expect(await save('老街口便利店', { requestId: 'b', earlier: ['a'] })).toMatchObject({ code: 'saved-earlier' })
   expect(await save('老街口便利店', { requestId: 'c', earlier: ['b'] })).toMatchObject({ code: 0 })
-  expect((await owner.call('storev2/index/listStore')).data.total).toBe(2)
+  const { data, total } = (await owner.call('storev2/index/listStore')).data
+  expect(total).toBe(2)
+
+  // A change goes on from what got through; somebody else's change in between is still seen.
+  const change = (contact: string, options: object) => {
+    const [{ _id: storeId }] = data
+    return owner.call('storev2/index/saveStore', { storeId, data: { ...data[0], contact } }, options)
+  }
+  await change('吴', { requestId: 'd' })
+  expect(await change('吴秀英', { requestId: 'e', earlier: ['d'] })).toMatchObject({ code: 0 })
+  expect(await change('周建国', { requestId: 'f', earlier: ['d'] })).toMatchObject({ code: 'refused' })
 })
 
 test('a refusal leaves nothing behind, sends nothing and may be tried again; a kept one stays', async () => {

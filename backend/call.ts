@@ -174,6 +174,20 @@ export function callActions({
     })
   }
 
+  /** A form that was changed after a lost reply goes on from the version that its earlier try has made. */
+  function goOn(account: string, earlier: string[], { data }: Envelope): void {
+    const { time } = db.one<{ time: number | null }>(
+      'select max(time) time from reply where account = :account and id in (select value from json_each(:earlier))',
+      { account, earlier: JSON.stringify(earlier) },
+    )!
+    if (!time) return
+    const form = (data as { data?: { update_time?: number } } | undefined)?.data
+    if (form?.update_time === undefined) {
+      refuse('刚才的提交已保存成功，请先在列表中核对。如需另存一份，请再次提交。', 'saved-earlier')
+    }
+    form.update_time = time
+  }
+
   /** The caller's membership where the action needs one, and his right. */
   function admit(access: Access, company: string, account: string): Member | undefined {
     if (access === 'none' || access === 'login') return undefined
@@ -254,9 +268,7 @@ export function callActions({
 
       const known = stored(account, request.requestId, now)
       if (known) return { body: known, ends }
-      if (request.earlier?.some((id) => stored(account, id, now))) {
-        refuse('刚才的提交已保存成功，请先在列表中核对。如需另存一份，请再次提交。', 'saved-earlier')
-      }
+      if (request.earlier?.length) goOn(account, request.earlier, request.envelope)
       const key = `${account} ${request.requestId}`
       let first = running.get(key)
       if (!first) {

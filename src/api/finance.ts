@@ -25,7 +25,7 @@ const moneyApi = <T>(actions: string) => ({
 
 const settleApiOf = (kind: SettleKind) => ({
   ...moneyApi<SettleOrders>(kind),
-  createOrders: (data: SettleData) => post<string>(`finance/${kind}/createOrders`, { data }, { makes: true }),
+  createOrders: (data: SettleData) => post<string>(`finance/${kind}/createOrders`, { data }, { saves: 'new' }),
   /** Uses an advance up over the party's open orders. */
   chargeOffOrders: (ordersId: string) => post(`finance/${kind}/chargeOffOrders`, { ordersId }),
 })
@@ -41,11 +41,11 @@ export const listSettlements = (query: { ordersIds?: readonly string[]; dateSort
 export const dailyApi = {
   ...moneyApi<DailyAccount>('dailyacc'),
   createOrders: (data: object, type: string) =>
-    post<string>('finance/dailyacc/createOrders', { data, type, ordersId: '' }, { makes: true }),
+    post<string>('finance/dailyacc/createOrders', { data, type, ordersId: '' }, { saves: 'new' }),
 }
 export const transferApi = {
   ...moneyApi<AccTransfer>('transfer'),
-  saveOrders: (data: object) => post<string>('finance/transfer/saveOrders', { data, ordersId: '' }, { makes: true }),
+  saveOrders: (data: object) => post<string>('finance/transfer/saveOrders', { data, ordersId: '' }, { saves: 'new' }),
 }
 
 export const listAccount = (query: { showBalance?: true } = {}) => get<Account[]>('finance/account/listAccount', query)
@@ -57,7 +57,7 @@ export const listAccountMonths = (query: { accId: string; startDay: number; endD
 export const saveAccount = (
   data: { accid: string; accno: string; accname: string; beigin_balance: number; old_balance?: number },
   id?: string,
-) => post('finance/account/saveAccount', { data, id }, { makes: !id })
+) => post('finance/account/saveAccount', { data, id }, { saves: id ? '' : 'new' })
 export const deleteAccount = (id: string) => post('finance/account/deleteAccount', { id })
 export const modifyAccountBalance = (
   data: { name: string; old_balance: number; balance: number; remark: string },

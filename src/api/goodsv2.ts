@@ -23,7 +23,7 @@ export const getGoodsByCode = (code: string, of: { storeId?: string; warehouseId
   get<Goods>('goodsv2/index/getGoodsByCode', { code, ...of })
 /** Answers the id of a new goods; "" as id makes one. */
 export const saveGoods = (data: GoodsData, goodsId: string) =>
-  post<string>('goodsv2/index/saveGoods', { goodsId, data }, { makes: !goodsId })
+  post<string>('goodsv2/index/saveGoods', { goodsId, data }, { saves: goodsId || 'new' })
 export const deleteGoods = (goodsId: string) => get('goodsv2/index/deleteGoods', { goodsId }, { writes: true })
 export const starGoods = (goodsId: string, isStar: boolean) => post('goodsv2/index/starGoods', { goodsId, isStar })
 export const topGoods = (goodsId: string, isTop: boolean) => post('goodsv2/index/topGoods', { goodsId, isTop })

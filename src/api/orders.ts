@@ -32,7 +32,8 @@ const apiOf = ({ actions }: Trade) => ({
     get<{ data: Orders[]; total: number }>(`${actions}/listOrders`, query, options),
   getOrders: (ordersId: string) => get<Orders>(`${actions}/getOrders`, { ordersId }),
   /** Answers the id; "" as id makes a new document. */
-  saveOrders: (data: OrdersData, ordersId: string) => post<string>(`${actions}/saveOrders`, { ordersId, data }),
+  saveOrders: (data: OrdersData, ordersId: string) =>
+    post<string>(`${actions}/saveOrders`, { ordersId, data }, { saves: ordersId }),
   approvedOrders: (ordersId: string) => post(`${actions}/approvedOrders`, { ordersId }),
   /** Moves all goods that are left to move. */
   applyStockOrders: (ordersId: string, warehouseId: string) =>

@@ -6,7 +6,7 @@ export const listMemberRows = (query: object) =>
   get<{ data: MemberRow[]; total: number }>('organization/member/list', query)
 export const getMemberDetail = (id: string) => get<MemberData>('organization/member/detail', { id })
 export const saveMember = (data: Omit<MemberData, '_id'>, id: string) =>
-  post('organization/member/save', { data, id }, { makes: !id })
+  post('organization/member/save', { data, id }, { saves: id || 'new' })
 export const deleteMember = (id: string) => post('organization/member/delete', { id })
 
 export const getMemberInviteInfo = (scene: 'mbjoin' | 'mbbind', sceneId: string) =>
@@ -20,5 +20,5 @@ export const saveMemberFromInvite = (
 export const listRole = (query: object = {}) => get<{ data: Role[]; total: number }>('organization/role/list', query)
 export const getRole = (id: string) => get<Role>('organization/role/detail', { id })
 export const saveRole = (data: Pick<Role, 'name' | 'permissions'> & Partial<Role>, id?: string) =>
-  post('organization/role/save', { data, id })
+  post('organization/role/save', { data, id }, { saves: id || 'new' })
 export const deleteRole = (id: string) => post('organization/role/delete', { id })

@@ -17,7 +17,7 @@ export const listPending = ({ orderType }: { orderType: TradeKind }, options?: {
   get<PendingOrders[]>('salesv2/pending/listOrders', { orderType }, options)
 /** Answers the id; "" as id holds another one. */
 export const savePending = (data: Pick<PendingOrders, 'ordersType' | 'data' | 'remark'>, ordersId: string) =>
-  post<string>('salesv2/pending/saveOrders', { data, ordersId }, { makes: !ordersId })
+  post<string>('salesv2/pending/saveOrders', { data, ordersId }, { saves: ordersId ? '' : 'new' })
 export const deletePending = (ordersId: string) => post('salesv2/pending/deleteOrders', { ordersId })
 
 /** An order as its customer sees it; nobody needs to be signed in. */

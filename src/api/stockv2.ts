@@ -89,8 +89,8 @@ export const listStockOrders = pagedList<StockOrders>('stockv2/orders/listOrders
 export const getStockOrders = (ordersId: string) => get<StockOrders>('stockv2/orders/getOrders', { ordersId })
 export const deleteStockOrders = (ordersId: string) => post('stockv2/orders/deleteOrders', { ordersId })
 
-export const intoStockOrders = (data: StockOrdersData) => post('stockv2/orders/intoOrders', { data }, { makes: true })
-export const outStockOrders = (data: StockOrdersData) => post('stockv2/orders/outOrders', { data }, { makes: true })
+export const intoStockOrders = (data: StockOrdersData) => post('stockv2/orders/intoOrders', { data }, { saves: 'new' })
+export const outStockOrders = (data: StockOrdersData) => post('stockv2/orders/outOrders', { data }, { saves: 'new' })
 
 /** Which goods are meant, where; `keyword` is a number. */
 export interface TraceQuery {
@@ -112,7 +112,7 @@ export const getBatchDetail = (id: string) => get<BatchDetail>('stockv2/trace/ge
 
 export const listStockTransferOrders = pagedList<StockTransferOrders>('stockv2/transfer/listOrders')
 export const saveStockTransferOrders = (data: object) =>
-  post('stockv2/transfer/saveOrders', { data, ordersId: '' }, { makes: true })
+  post('stockv2/transfer/saveOrders', { data, ordersId: '' }, { saves: 'new' })
 export const approvedStockTransferOrders = (ordersId: string) => post('stockv2/transfer/approvedOrders', { ordersId })
 export const processStockTransferOrders = (ordersId: string) => post('stockv2/transfer/processOrders', { ordersId })
 export const completeStockTransferOrders = (ordersId: string) => post('stockv2/transfer/completeOrders', { ordersId })
@@ -120,5 +120,5 @@ export const deleteStockTransferOrders = (ordersId: string) => post('stockv2/tra
 
 export const listInvetakOrders = pagedList<InvetakOrders>('stockv2/invetak/listOrders')
 export const saveInvetakOrders = (data: object) =>
-  post('stockv2/invetak/saveOrders', { data, ordersId: '' }, { makes: true })
+  post('stockv2/invetak/saveOrders', { data, ordersId: '' }, { saves: 'new' })
 export const deleteInvetakOrders = (ordersId: string) => post('stockv2/invetak/deleteOrders', { ordersId })

@@ -8,7 +8,7 @@ export const getStore = (storeId: string, options?: object) =>
   get<Store>('storev2/index/getStore', { storeId, ...options })
 /** Without an id a new customer is made. */
 export const saveStore = (storeId: string, data: object) =>
-  post('storev2/index/saveStore', { storeId, data, version: 'v2' }, { makes: !storeId })
+  post('storev2/index/saveStore', { storeId, data, version: 'v2' }, { saves: storeId || 'new' })
 export const deleteStore = (storeId: string) => post('storev2/index/deleteStore', { storeId })
 export const setStoreTop = (storeId: string, isTop: boolean) => post('storev2/index/setStoreTop', { storeId, isTop })
 
@@ -48,8 +48,9 @@ export const getStoreHomeStatsData = (query: { storeId: string; startDay: number
 
 export const listStoreBizLog = (query: object) => get<{ data: BizLog[] }>('storev2/bizLog/listBizLog', query)
 export const saveStoreBizLogByVisit = (data: object, logId = '') =>
-  post('storev2/bizLog/saveBizLogByVisit', { data, logId })
+  post('storev2/bizLog/saveBizLogByVisit', { data, logId }, { saves: logId ? '' : 'new' })
 export const deleteStoreBizLog = (logId: string) => post('storev2/bizLog/deleteBizLog', { logId })
 export const listStoreBilldocs = (query: object) => get<{ data: Billdocs[] }>('storev2/bizLog/listBilldocs', query)
-export const saveStoreBilldocs = (data: object, docsId = '') => post('storev2/bizLog/saveBilldocs', { data, docsId })
+export const saveStoreBilldocs = (data: object, docsId = '') =>
+  post('storev2/bizLog/saveBilldocs', { data, docsId }, { saves: docsId ? '' : 'new' })
 export const deleteStoreBilldocs = (docsId: string) => post('storev2/bizLog/deleteBilldocs', { docsId })

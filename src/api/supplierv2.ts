@@ -8,7 +8,7 @@ export const getSupplier = (supplierId: string, options?: object) =>
   get<Supplier>('supplierv2/index/getSupplier', { supplierId, ...options })
 /** Without an id a new supplier is made. */
 export const saveSupplier = (supplierId: string, data: object) =>
-  post('supplierv2/index/saveSupplier', { supplierId, data }, { makes: !supplierId })
+  post('supplierv2/index/saveSupplier', { supplierId, data }, { saves: supplierId || 'new' })
 export const deleteSupplier = (supplierId: string) => post('supplierv2/index/deleteSupplier', { supplierId })
 
 interface BillQuery {

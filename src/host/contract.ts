@@ -136,7 +136,7 @@ export type CloudResult = Record<string, any>
 
 export interface CallOptions {
   requestId?: string
-  /** Earlier calls that nobody answered. If one of them was carried out, the backend says so instead of doing this one. */
+  /** Earlier calls of the same form that nobody answered. The backend knows which of them were carried out. */
   earlier?: string[]
 }
 

@@ -67,12 +67,12 @@ test('a repeat by hand takes the id of the call that nobody answered, until anot
 })
 
 test('after a lost reply a changed form names the earlier try, until it is answered', async () => {
-  const save = (name: string) => end(post('store/save', { name }, { retry: 0, makes: true }))
+  const save = (name: string) => end(post('store/save', { name }, { retry: 0, saves: 'new' }))
   const options = () => phone.answer.mock.calls.map(([, , sent]) => sent!)
   phone.answer.mockRejectedValue(lost)
   await save('甲')
   await save('乙')
-  phone.answer.mockResolvedValue({ code: 'refused', message: '已保存成功' })
+  phone.answer.mockResolvedValue({ code: 'saved-earlier', message: '已保存成功' })
   await save('丙')
   await save('丙')
   const [first, second, third, again] = options()

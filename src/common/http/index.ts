@@ -34,8 +34,11 @@ export interface RequestOptions {
   hideLoading?: boolean
   /** Changes something, although it travels as a get. */
   writes?: boolean
-  /** Makes a record. After a lost reply the same form, changed since, must not make a second one unasked. */
-  makes?: boolean
+  /**
+   * The record that a form saves, or "new". After a lost reply the same form, changed since, goes on from what got
+   * through, and makes no second record unasked.
+   */
+  saves?: string
 }
 
 type CallOptions = Omit<RequestOptions, 'url' | 'params' | 'data' | 'method'>
@@ -83,7 +86,7 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
     companyId: storage.get<string>(SESSION_KEYS.company),
     spsId: storage.get<string>('app-sps-id'),
   }
-  const call = requestId([target, envelope], options.makes ? `${envelope.companyId} ${options.url}` : '')
+  const call = requestId([target, envelope], options.saves && `${envelope.companyId} ${options.url} ${options.saves}`)
   let answered = false
 
   async function attempt(number: number): Promise<ApiReply> {
@@ -106,7 +109,7 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
         await common.promiseDelay(wait)
         return await attempt(number + 1)
       }
-      if (answered) call.answered(false)
+      if (answered) call.answered(false, codeOf(failure) === 'saved-earlier')
       else call.unanswered()
       report(failure as ApiReply, target, options)
       throw failure
