@@ -92,6 +92,27 @@ test.each([
   expect(await read(id)).toMatchObject({ contact: '吴秀英', telephone: '139' })
 })
 
+test('a tag and a new owner that a customer got meanwhile are not taken back by an open form', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  backend.member(owner)
+  const { data: storeId } = await save(owner, '老街口')
+  const read = async () => (await owner.call('storev2/index/getStore', { storeId })).data
+  await owner.call('system/tags/saveTags', { data: { name: '早上送货', type: 'store' } })
+  const [tag] = (await owner.call('storev2/index/listTags', { showCount: true, filters: {} })).data
+  const members = (await owner.call('organization/member/list', { hasCreator: true })).data.data
+  const [source, target] = ['老板', '店员'].map((name) => ({ id: members.find((one: any) => one.name === name)._id }))
+  for (const change of [
+    () => owner.call('storev2/index/setStoreTags', { tagIds: [tag._id], storeIds: [storeId] }),
+    () => owner.call('storev2/index/transferStore', { type: 'mb2mb', source, target }),
+  ]) {
+    const open = await read()
+    expect(await change()).toMatchObject({ code: 0 })
+    expect(await save(owner, '老街口', storeId, open)).toMatchObject({ code: 'refused' })
+  }
+  expect(await read()).toMatchObject({ tags: ['早上送货'], create_uname: '店员' })
+})
+
 test('the short list of members leaves out the creator unless he is asked for', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

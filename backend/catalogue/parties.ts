@@ -21,6 +21,8 @@ export const partyFields = {
 
 /** When a stored party was last changed. */
 export const UPDATE_TIME = "coalesce(data ->> '$.update_time', create_time)"
+/** Set with a change that was not made in the form: one that is open on another phone would take it back. */
+export const CHANGED = `data = json_set(data, '$.update_time', max(:now, ${UPDATE_TIME} + 1))`
 
 /** How lists of them are asked for: a keyword, and which page. */
 export const partyQuery = { ...paging, keyword: text(64) }

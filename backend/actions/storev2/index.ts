@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { action, refuse } from '../../call.ts'
 import { fillGroup, setGroups, type GroupKind } from '../../catalogue/groups.ts'
-import { partyFields, saveParty, UPDATE_TIME } from '../../catalogue/parties.ts'
+import { CHANGED, partyFields, saveParty } from '../../catalogue/parties.ts'
 import {
   checkOwn,
   countGroups,
@@ -122,7 +122,13 @@ const filling = <K extends string>(kind: GroupKind, key: K) =>
       const stores = seenStores(context, storeIds)
       // Nobody's answer must not empty the group.
       if (storeIds.length && !stores.length) refuse('所选客户已删除')
-      fillGroup(context.db, context.company, kind, group, stores)
+      const { db, company, now } = context
+      fillGroup(db, company, kind, group, stores)
+      db.run(`update store set ${CHANGED} where company = :company and id in (select value from json_each(:stores))`, {
+        company,
+        now,
+        stores: JSON.stringify(stores),
+      })
     },
   })
 export const setStoreCates = filling('cate', 'cateIds')
@@ -141,11 +147,11 @@ export const transferStore = action({
       { company, source: source.id, target: target.id },
     )!
     if (found < 2) refuse('所选成员不存在或已删除')
-    // A form that is open on another phone would give them back.
-    db.run(
-      `update store set owner = :target, data = json_set(data, '$.update_time', max(:now, ${UPDATE_TIME} + 1))
-       where company = :company and owner = :source`,
-      { company, source: source.id, target: target.id, now },
-    )
+    db.run(`update store set owner = :target, ${CHANGED} where company = :company and owner = :source`, {
+      company,
+      source: source.id,
+      target: target.id,
+      now,
+    })
   },
 })
