@@ -42,7 +42,10 @@ const line = object({
   ...stockLine,
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
   bnlist: list(
-    object({ bn: text(100), bn_id: id, prod_date: day, expire_date: day, period_num: optional, quantity: count }),
+    object({
+      ...{ bn: text(100), bn_id: id, prod_date: day, expire_date: day, period_num: optional },
+      ...{ quantity: count, unit: text(20) },
+    }),
     500,
   ).optional(),
 })
@@ -63,16 +66,17 @@ export const stockForm = object({
 })
 type Form = z.infer<typeof stockForm>['data']
 
-const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number], scale: number): Picks => ({
+/** Batches give whole units of their line, or single pieces where they hold no whole ones. */
+const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number], { scale, piece }: CountedLine): Picks => ({
   ...(snlist && { serials: snlist }),
   ...(bnlist && {
-    batches: bnlist.map(({ bn, bn_id, prod_date, expire_date, period_num, quantity }) => ({
+    batches: bnlist.map(({ bn, bn_id, prod_date, expire_date, period_num, quantity, unit }) => ({
       id: bn_id,
       no: bn,
       prodDay: prod_date,
       expireDay: expire_date,
       period: period_num ?? 0,
-      base: times(scale, toThousandths(quantity)),
+      base: times(unit && unit === piece ? 1000 : scale, toThousandths(quantity)),
     })),
   }),
 })
@@ -103,7 +107,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
     if (sent.goods_price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
-    const picks = picksOf(sent, one.scale)
+    const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     return {
       ...one,

@@ -109,6 +109,29 @@ test('a batch comes in with days that there are, or with none', async () => {
   }
 })
 
+test('a box leaves in the pieces that its batches still hold', async () => {
+  const tea = await shop.goods('茶', { trace_type: 2, bn_trace: true })
+  const bnlist = [7, 5].map((quantity) => ({ bn: `T${quantity}`, quantity }))
+  await into(front, tea, 12, 5, { bnlist })
+  const { data: held } = await shop.call('stockv2/trace/listBatch', { goodsId: tea, warehouseId: front })
+  const out = (unit: string) =>
+    shop.call('stockv2/orders/outOrders', {
+      data: {
+        orders_date: Date.now(),
+        stk_type: -9,
+        warehouse_id: front,
+        orders_goods: form([{ goods: tea, count: 1, price: 5, unit: '箱' }], {}).orders_goods.map((line) => ({
+          ...line,
+          bnlist: held.map(({ _id, bn, quantity }: any) => ({ bn, bn_id: _id, quantity, unit })),
+        })),
+      },
+    })
+  await expect(out('箱')).rejects.toThrow('批次数量与出库数量不一致')
+  await out('瓶')
+  const left = await shop.call('stockv2/trace/listBatch', { goodsId: tea, warehouseId: front })
+  expect(left.data.map(({ quantity }: any) => quantity)).toEqual([0, 0])
+})
+
 test('a count needs a locked warehouse and sets the stock, whatever the phone took it to be', async () => {
   const data = {
     orders_date: Date.now(),

@@ -17,6 +17,8 @@ export interface CountedLine {
   /** The count in base units. */
   base: number
   trace: number
+  /** The name of the base unit. */
+  piece?: string
 }
 
 type Line = Pick<OrdersLine, 'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'goods_cnt'>
@@ -62,6 +64,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
       scale: scale ? toThousandths(scale) : same!.scale,
       base,
       trace: row.goods.trace_type ?? 0,
+      piece: row.goods.unit_list.find((entry) => entry.scale === 1)?.unit,
     }
   })
 }

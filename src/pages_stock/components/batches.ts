@@ -25,8 +25,8 @@ export const daysLeft = ({ expire_date }: BatchPick): number =>
 export const isExpired = ({ expire_date }: BatchPick): boolean =>
   !!expire_date && dayjs(expire_date).endOf('day').valueOf() < Date.now()
 
-/** A batch in stock as a line may take from it: only whole units of the line, nothing in a unit that it has not. */
-export function batchRow(batch: Batch, unit: string): BatchPick {
+/** A batch in stock as a line may take from it: whole units unless it reads parts, nothing in a unit that it has not. */
+export function batchRow(batch: Batch, unit: string, places = 0): BatchPick {
   const { unit_list } = batch.goods
   const scale = unit_list.find((entry) => entry.unit === unit)?.scale ?? Infinity
   const { prod_date, expire_date } = batch
@@ -37,17 +37,17 @@ export function batchRow(batch: Batch, unit: string): BatchPick {
     expire_date,
     period_num: batch.period_num || (prod_date && expire_date ? Math.floor((expire_date - prod_date) / DAY) : 0),
     quantity: 0,
-    __max_quantity: new Decimal(batch.quantity).div(scale).floor().toNumber(),
+    __max_quantity: new Decimal(batch.quantity).div(scale).toDecimalPlaces(places, Decimal.ROUND_DOWN).toNumber(),
     __max_quantity_text: formatStockNumText(batch.quantity, unit_list, unit),
   }
 }
 
 /** Takes the wanted quantity from the batches in their order: 8 of 5, 2 and 10 are 5, 2 and 1. */
 export function spread(rows: readonly BatchPick[], wanted: number): BatchPick[] {
-  let left = wanted
+  let left = new Decimal(wanted)
   return rows.map((row) => {
-    const quantity = Math.max(0, Math.min(row.__max_quantity ?? 0, left))
-    left -= quantity
+    const quantity = Math.max(0, Math.min(row.__max_quantity ?? 0, left.toNumber()))
+    left = left.minus(quantity)
     return { ...row, quantity }
   })
 }
@@ -58,7 +58,7 @@ export interface PickedBatches {
 }
 
 /** What the rows come to; throws what the user has to mend. */
-export function pickedBatches(rows: readonly BatchPick[], unit: string, most?: number): PickedBatches {
+export function pickedBatches(rows: readonly BatchPick[], unit: string, most?: number, step?: number): PickedBatches {
   const list = rows
     .map((row) => ({ ...row, quantity: Number(row.quantity) || 0, unit }))
     .filter(({ quantity }) => quantity > 0)
@@ -67,5 +67,6 @@ export function pickedBatches(rows: readonly BatchPick[], unit: string, most?: n
   const unnamed = list.findIndex(({ bn }) => !bn.trim())
   if (unnamed >= 0) throw new Error(`#${unnamed + 1}：批次号不能为空 `)
   if (most !== undefined && quantity > (most || 1)) throw new Error(`总数量不能超过${most || 1} ${unit}`)
+  if (step && quantity !== most && quantity % step) throw new Error(`批次总数量需为${step}的倍数`)
   return { quantity, list }
 }

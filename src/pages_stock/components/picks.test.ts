@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { Batch, BatchPick } from '@/records/stockForms'
 import { batchRow, daysLeft, expiryOf, isExpired, newBatch, pickedBatches, spread } from './batches'
 import { numbersInRow, serialsFault, withSerials } from './serials'
-import { inPieces } from './traced'
+import { fits, inPieces, splitLine, splitOf, wantedOf, waysOf } from './traced'
 
 const picks = (...numbers: string[]) => numbers.map((sn) => ({ sn, remark: '' }))
 const UNITS = [
@@ -80,3 +80,24 @@ test('goods with serial numbers are counted in pieces', () => {
     goods_unit: '个',
   })
 })
+
+test.each<[number, string, number, string, number]>([
+  [2, '箱', 12, '箱', 2],
+  [1.5, '箱', 12, '个', 18],
+  [0.083, '箱', 12, '个', 0.996],
+  [1.5, '公斤', 1, '公斤', 1.5],
+])('%f%s of %d is picked in %s', (count, unit, scale, shown, wanted) => {
+  const units = [{ unit: scale === 1 ? unit : '个', scale: 1 }, ...(scale === 1 ? [] : [{ unit, scale }])]
+  const line = { __max_goods_cnt: count, goods_unit: unit, ...splitOf(units, unit) }
+  const way = waysOf(line).find(fits)!
+  expect([way.goods_unit, wantedOf(way)]).toEqual([shown, wanted])
+})
+
+test.each([
+  [4, 1],
+  [12, 3],
+  [12.5, 1],
+  [7, 7],
+])('of a box of %f, %d pieces can be moved alone', (scale, step) =>
+  expect(splitLine({ goods_cnt: 1, scale, __piece: '个' }).__step).toBe(step),
+)

@@ -1,6 +1,7 @@
 import { Decimal } from 'decimal.js'
 import type { GoodsUnit } from '@/records/goods'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
+import type { BatchPick } from '@/records/stockForms'
 
 /** Whether pieces are entered as they come in, or found among those in stock. */
 export type Face = 'instock' | 'outstock'
@@ -28,10 +29,52 @@ export const isSerial = (trace: unknown): boolean => trace === 1 || trace === 3
 export const scaleOf = (units: readonly GoodsUnit[] = [], unit = ''): number =>
   units.find((entry) => entry.unit === unit)?.scale || 1
 
-/** A picked line of goods with serial numbers counts in pieces: each of them has a number of its own. */
+function divisor(one: number, other: number): number {
+  return other ? divisor(other, one % other) : one
+}
+/** A quantity keeps three decimals: boxes of 4 can be split into single pieces, boxes of 12 only by threes. */
+function stepOf(scale: number): number {
+  const whole = Math.round(scale * 1000)
+  return whole / divisor(whole, 1_000_000)
+}
+
+/** The unit that a line can be split into, when it counts in a larger one. */
+export function splitOf(units: readonly GoodsUnit[] = [], unit = ''): GoodsRow {
+  const scale = scaleOf(units, unit)
+  return scale === 1 ? {} : { scale, __piece: units.find((entry) => entry.scale === 1)?.unit }
+}
+
+/** A line in boxes as the popups read it when single pieces matter; `__boxed` turns their count back. */
+export function splitLine(line: TracedLine): TracedLine {
+  const scale = Number(line.scale) || 1
+  if (scale === 1) return line
+  const pieces = (count: unknown): number => new Decimal(Number(count)).times(scale).toNumber()
+  const { goods_cnt, __max_goods_cnt: most, __piece } = line
+  return {
+    ...line,
+    goods_cnt: pieces(goods_cnt),
+    ...(most !== undefined && { __max_goods_cnt: pieces(most) }),
+    __step: stepOf(scale),
+    __boxed: scale,
+    scale: 1,
+    goods_unit: __piece,
+  }
+}
+
+/** Ways to pick batches: in whole units of the line, in whole pieces, else in parts of a piece. */
+export const waysOf = (line: TracedLine): TracedLine[] => [line, splitLine(line), { ...splitLine(line), __places: 3 }]
+const isWhole = ({ __places }: TracedLine, count: unknown): boolean => !!__places || Number.isInteger(Number(count))
+/** Whether a way can show what is wanted, or what was picked before, as it is. */
+export const fits = (way: TracedLine): boolean =>
+  way.bnlist?.length
+    ? way.bnlist.every(({ unit, quantity }: BatchPick) => unit === way.goods_unit && isWhole(way, quantity))
+    : isWhole(way, wantedOf(way))
+
+/** A picked line of goods with serial numbers counts in pieces, each has a number of its own; batches can be split. */
 export function inPieces(line: GoodsRow, { unit_list = [], unit }: SelectedGoods): GoodsRow {
   const scale = scaleOf(unit_list, unit)
-  if (!isSerial(line.trace_type) || scale === 1) return line
+  if (!line.trace_type || scale === 1) return line
+  if (!isSerial(line.trace_type)) return { ...line, ...splitOf(unit_list, unit) }
   return {
     ...line,
     goods_unit: unit_list.find((entry) => entry.scale === 1)?.unit,
