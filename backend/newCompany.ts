@@ -1,7 +1,7 @@
+import { addUnits } from './catalogue/names.ts'
 import { addWalkInStore } from './catalogue/parties.ts'
 import { openBooks } from './ledgers/money.ts'
 import { newId, type Database } from './database/index.ts'
-import { constant } from './shared.ts'
 
 export interface NewCompany {
   name: string
@@ -26,15 +26,7 @@ export function createCompany(db: Database, account: string, form: NewCompany, n
      values (:company, :id, :account, :name, 'creator', :now)`,
     { company, id: newId(), account, name: form.contact, now },
   )
-  for (const [sort, unit] of constant.GOODS_UNITS.entries()) {
-    db.run('insert into unit (company, id, name, sort, create_time) values (:company, :id, :name, :sort, :now)', {
-      company,
-      id: newId(),
-      name: unit.name,
-      sort: sort + 1,
-      now,
-    })
-  }
+  addUnits(db, company, now)
   addWalkInStore(db, company, now)
   openBooks(db, company, now)
   db.run(`insert into warehouse (company, id, name, create_time) values (:company, :id, '默认仓库', :now)`, {

@@ -241,9 +241,10 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     const starting = serve({ fetch: app.fetch, port, hostname: host, ...secure } as Parameters<typeof serve>[0], () =>
       ready(starting),
     )
-    starting.on('error', (error: NodeJS.ErrnoException) =>
-      refused(error.code === 'EADDRINUSE' ? new StartFault(`端口 ${port} 已被占用，请用 PORT 另选一个。`) : error),
-    )
+    starting.on('error', refused)
+  }).catch(({ code }: NodeJS.ErrnoException) => {
+    if (code === 'EADDRINUSE') throw new StartFault(`端口 ${port} 已被占用，请用 PORT 另选一个。`)
+    throw new StartFault(`无法在 ${host} 的端口 ${port} 上启动（${code}），请检查 HOST 和 PORT。`)
   })
   if ('requestTimeout' in server) Object.assign(server, { requestTimeout: PATIENCE, headersTimeout: 20_000 })
   const bound = (server.address() as { port: number }).port

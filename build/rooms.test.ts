@@ -29,7 +29,9 @@ const ROOMS: Record<string, string[]> = {
   'backend/documents': ['accounts', 'base', 'catalogue', 'database', 'ledgers', 'shared'].map(
     (room) => `backend/${room}`,
   ),
-  'backend/reports': ['base', 'database', 'documents', 'ledgers', 'shared'].map((room) => `backend/${room}`),
+  'backend/reports': ['base', 'catalogue', 'database', 'documents', 'ledgers', 'shared'].map(
+    (room) => `backend/${room}`,
+  ),
 }
 
 /** Files that bind rooms together. */

@@ -5,7 +5,7 @@ import { buildWhenOld } from '../build/fresh.ts'
 const { PORT, HOST, DATA_DIR, ADDRESS } = process.env
 const site = await buildWhenOld()
 const started = startServer({
-  port: Number(PORT) || undefined,
+  port: PORT ? Number(PORT) : undefined,
   host: HOST || undefined,
   dataFolder: DATA_DIR || 'data',
   address: ADDRESS || undefined,

@@ -49,10 +49,12 @@ interface MemberQuery {
 export function listMembers(db: Database, company: string, viewer: Member, query: MemberQuery) {
   const { lastId, pageSize, simple, hasCreator } = query
   const from = `from member where company = :company and deleted = 0 and (:all or role <> 'creator')
-    and (instr(lower(name), :keyword) or (:admin and instr(telephone, :keyword)))`
+    and (instr(lower(name), :keyword) or (:admin and instr(replace(replace(telephone, ' ', ''), '-', ''), :number)))`
   const values = {
     company,
     keyword: query.keyword.toLowerCase(),
+    // A number is found however its digits are grouped.
+    number: query.keyword.replaceAll(/[\s-]/g, ''),
     all: !simple || hasCreator,
     admin: viewer.isAdmin,
   }

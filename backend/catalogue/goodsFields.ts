@@ -9,12 +9,14 @@ const prices = {
   min_price: money.default(''),
 }
 const unit = text(50)
+/** What a Chinese keyboard types wide, a scanner reads plain. */
+const code = text(100).transform((typed) => typed.normalize('NFKC'))
 const number = count.default(0)
 
 /** What the edit page owns. Stock, last prices, pins and times are never taken from the phone. */
 export const goodsFields = object({
   name: text(200),
-  code: text(100),
+  code,
   img: text(1000),
   imgs: list(text(1000), 3).default([]),
   desc: text(2000),
@@ -37,7 +39,7 @@ export const goodsFields = object({
       unit,
       unit_desc: text(100),
       scale: number,
-      code: text(100),
+      code,
       img: text(1000),
       ...prices,
       zsort: number,

@@ -1,5 +1,6 @@
 import { newId, type Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
+import { constant } from '../shared.ts'
 import { reorder } from './order.ts'
 
 /** A list of names that the user orders. Goods keep the copied name. */
@@ -42,6 +43,11 @@ export function saveName(
   } else if (!db.run(`update ${table} set name = :name where company = :company and id = :id`, { company, id, name })) {
     refuse(`该${what}已删除`)
   }
+}
+
+/** The units that a company starts with, and starts afresh with. */
+export function addUnits(db: Database, company: string, now: number): void {
+  for (const { name } of constant.GOODS_UNITS) saveName(db, { table: 'unit', what: '单位' }, company, '', name, now)
 }
 
 export const deleteName = (db: Database, { table }: Names, company: string, id: string): void =>

@@ -1,8 +1,8 @@
+import { initialsOf } from '../catalogue/initials.ts'
 import type { Database } from '../database/index.ts'
 import { part, toCents, toCount } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
 import { documentSums, sumOf } from './documents.ts'
-import { pinyinCode } from './pinyin.ts'
 import { netCost, netQuantity, netTotal, noFigures, salesFigures, type Figures, type Scope } from './sales.ts'
 
 export type ReportKind = 'store' | 'goods' | 'category' | 'brand' | 'member'
@@ -78,14 +78,14 @@ const GOODS_FACTS = `select goods.id, goods.name, goods.find, goods.data ->> '$.
   where goods.company = :company and goods.id in (select value from json_each(:ids))`
 
 const parties = (table: 'store' | 'member') =>
-  `select id, name, ${table === 'store' ? 'find' : 'lower(name)'} find from ${table}
+  `select id, name, ${table === 'store' ? 'find' : 'null'} find from ${table}
    where company = :company and id in (select value from json_each(:ids))`
 
 function factsOf<T extends PartyFacts>({ db, company }: Reader, sql: string, ids: string[], keyword = '') {
   const typed = keyword.toLowerCase()
   const rows = db
-    .all<T & { find: string }>(sql, { company, ids: JSON.stringify(ids) })
-    .filter(({ name, find }) => !typed || find.includes(typed) || pinyinCode(name).includes(typed))
+    .all<T & { find: string | null }>(sql, { company, ids: JSON.stringify(ids) })
+    .filter(({ name, find }) => !typed || (find ?? `${name.toLowerCase()}\n${initialsOf(name)}`).includes(typed))
   return new Map<string, T>(rows.map((row) => [row.id, row]))
 }
 

@@ -45,7 +45,7 @@ test('a goods is found by name, its initials, spec and all its codes, in any let
       ...['红', '蓝', '绿', '黑'].map((name) => sku('箱', 12, '72', { name, code: 'Blue' })),
     ],
   })
-  await save({ name: '跳绳', code: '6901', spec: '2米_长' })
+  await save({ name: '跳绳', code: '６９０１', spec: '2米_长' })
   for (const [keyword, found] of [
     ['皮球', ['皮球 100%']],
     [' a-1 ', ['皮球 100%']],

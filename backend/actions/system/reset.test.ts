@@ -25,7 +25,7 @@ test("a reset that breaks off leaves everything; a whole one the owner's way in"
   backend.db.script('drop trigger broken')
   await call('system/reset/clearData', { clears })
   const [trade, lines, goods, stores, members, roles, units, subjects] = state()
-  expect([trade, lines, goods, roles, units]).toEqual([[], [], [], [], []])
+  expect([trade, lines, goods, roles, units!.length]).toEqual([[], [], [], [], 11])
   expect(stores).toMatchObject([{ id: 'walkin' }])
   expect(members).toMatchObject([{ role: 'creator', account: owner.account }])
   expect(subjects).toEqual(before.at(-1))

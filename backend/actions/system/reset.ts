@@ -1,4 +1,5 @@
 import { action } from '../../call.ts'
+import { addUnits } from '../../catalogue/names.ts'
 import { RESETS, resets } from '../../database/resets.ts'
 import { list, object, oneOf } from '../../input.ts'
 import { recount } from '../../ledgers/recount.ts'
@@ -32,7 +33,7 @@ export const clearData = action({
   access: 'creator',
   writes: true,
   input: object({ clears: list(oneOf(RESETS), RESETS.length) }),
-  run({ db, company }, { clears }) {
+  run({ db, company, now }, { clears }) {
     if (!clears.length) refuse('未勾选任何清除项')
     for (const [table, kinds] of Object.entries(resets)) {
       const conditions = clears.flatMap((kind) => kinds[kind] ?? [])
@@ -49,6 +50,8 @@ export const clearData = action({
       db.run(`delete from ${table} where company = :company and ${condition} and not exists (${by})`, { company })
       db.run(`update ${table} set ${hide} where company = :company and ${condition}`, { company })
     }
+    // Forms offer these while there are no others: the first of his own would take them away.
+    if (clears.includes('goods')) addUnits(db, company, now)
     recount(db, company)
   },
 })

@@ -1,7 +1,8 @@
 import type { Cents, Goods, GoodsUnit } from '@/records/goods'
 import { exact } from '../exact'
 import { log } from '../log'
-import { scalePrice } from './prices'
+import { PRICE_FIELDS, scalePrice } from './prices'
+import { baseRowOf } from './skus'
 
 /** Every price that a goods can have; the last three are those of a customer. */
 export const GOODS_PRICE_FIELDS = [
@@ -61,6 +62,22 @@ export function normalizeGoodsSkus<T extends PreparedGoods>(goods: T): T {
   if (!goods.sku_datas?.length && older.length) goods.sku_datas = older
   goods.multi_sku = !!goods.spec_list?.length || goods.unit_list.length > 1
   return goods
+}
+
+/** A crate that was given a wholesale price only is bought at what its pieces cost, not for nothing. */
+export function completeUnitPrices({
+  sku_datas: rows = [],
+  unit_list: units = [],
+  ...goods
+}: PreparedGoods): PreparedSku[] {
+  const baseUnit = units[0]?.unit ?? ''
+  return rows.map((row) => {
+    if (row.unit === baseUnit) return row
+    const base: PreparedSku = baseRowOf(rows, row, baseUnit) ?? goods
+    const missing = PRICE_FIELDS.filter((field) => !Number(row[field]) && Number(base[field]))
+    const prices = missing.map((field) => [field, times(base[field], row.scale || 1)])
+    return { ...row, ...Object.fromEntries(prices) }
+  })
 }
 
 export interface PriceOptions {

@@ -47,7 +47,7 @@ export function keptCombinations(before: readonly GoodsSpec[], after: readonly G
 }
 
 /** The row of the base unit that prices the same combination, or all of them. */
-export function baseRowOf<Row extends { unit: string; name?: string }>(
+export function baseRowOf<Row extends { unit?: string; name?: string }>(
   rows: readonly Row[],
   { name = '' }: { name?: string },
   baseUnit: string,

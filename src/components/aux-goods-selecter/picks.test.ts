@@ -37,6 +37,16 @@ test.each<[string, Goods, Parameters<typeof prepareGoods>[1], object]>([
   ['at a discount', soap, { mode: 'sales', discountRate: 9 }, { main_price: 900, price: 1000, stock_num_text: '30块' }],
   ['at the price agreed', { ...soap, biz_price: 800 }, { mode: 'sales', discountRate: 9 }, { main_price: 800 }],
   ['to be bought', beer, { mode: 'purchase' }, { unit: '瓶', main_price: 600 }],
+  [
+    'to be bought by the crate, which has no purchase price of its own',
+    {
+      ...beer,
+      purchase_unit: '箱',
+      sku_datas: beer.sku_datas.map((row) => ({ ...row, bid_price: row.scale > 1 ? '' : 600 })),
+    },
+    { mode: 'purchase' },
+    { unit: '箱', main_price: 7200 },
+  ],
   ['as a whole', beer, { mode: 'sales', onlySelectBase: true }, { unit: '瓶', main_price: 1000, stock_num: 30 }],
   [
     'scanned by the crate',

@@ -1,4 +1,5 @@
 import {
+  completeUnitPrices,
   getGoodsStockNum,
   getGoodsStockNumText,
   normalizeGoodsSkus,
@@ -36,6 +37,7 @@ export function prepareGoods(record: Goods, { mode, onlySelectBase, storeId, dis
   const goods: PreparedGoods = normalizeGoodsSkus({ ...record })
   // A scanned crate comes in its own unit, while prices and stock are those of a piece.
   goods.unit = goods.unit_list![0]!.unit
+  goods.sku_datas = completeUnitPrices(goods)
   const mainUnit = (!onlySelectBase && goods[`${mode}_unit`]) || goods.unit
   prepareGoodsPrices(goods, { mainPriceName: mainPriceOf(mode), mainUnit, storeId, discountRate })
   goods.ori_stock_num = record.stock_num ?? 0

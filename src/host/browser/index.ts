@@ -3,6 +3,7 @@ import { install } from '../drivers'
 import { cloud } from './cloud'
 import { codes } from './codes'
 import { device } from './device'
+import { keepFiguresPlain } from './figures'
 import { files, net } from './files'
 import { pictures } from './pictures'
 import { place } from './place'
@@ -26,3 +27,4 @@ const push: Push = {
 }
 
 install({ storage, device, pictures, codes, place, cloud, operator, net, files, share, push, updates })
+keepFiguresPlain()

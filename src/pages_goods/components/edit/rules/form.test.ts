@@ -283,6 +283,15 @@ describe('linked prices', () => {
     typePrice(rows, rows[0]!, 'price', '5', '个')
     expect(rows[1]!.price).toBe('60.00')
   })
+
+  test('a crate typed at 100.00 is saved at 100.00, though a piece is 8.333', () => {
+    const goods = loaded(6000)
+    applySkus(goods, [sku('个', '8.333'), sku('箱', '100')])
+    expect(crateRow(goods)).toMatchObject({ price: 10000 })
+    goods.price = '9'
+    applyTypedPrices(goods)
+    expect(crateRow(goods)).toMatchObject({ price: 10800 })
+  })
 })
 
 test('a renamed spec value keeps its prices; one deleted and another added in its place do not', () => {

@@ -3,24 +3,25 @@ import type { GoodsSku, YuanText } from '@/records/goods'
 
 type Sku = GoodsSku<YuanText>
 
+/** Either may have been worked out from the other: a crate of 12 for 50.00 makes a piece of 4.167. */
+const fitsBase = (row: Sku, base: Sku, field: PriceField): boolean =>
+  toCents(row[field]) === toCents(scaleYuan(base[field], row.scale, base.scale || 1)) ||
+  toCents(base[field]) === toCents(scaleYuan(row[field], base.scale || 1, row.scale))
+
 /** Notes which prices of further units are those of the base unit times the scale: they go on following it. */
 export const markLinks = (rows: readonly Sku[], baseUnit: string): Sku[] =>
   rows.map((row) => {
     const base = row.unit === baseUnit ? undefined : baseRowOf(rows, row, baseUnit)
-    if (!base) return row
-    // Either may have been worked out from the other: a crate of 12 for 50.00 makes a piece of 4.167.
-    const isLinked = (field: PriceField) =>
-      toCents(row[field]) === toCents(scaleYuan(base[field], row.scale, base.scale || 1)) ||
-      toCents(base[field]) === toCents(scaleYuan(row[field], base.scale || 1, row.scale))
-    return { ...row, linked: PRICE_FIELDS.filter(isLinked) }
+    return base ? { ...row, linked: PRICE_FIELDS.filter((field) => fitsBase(row, base, field)) } : row
   })
 
-/** Works out the linked prices afresh, after another price or scale. */
+/** Works out the linked prices afresh, after another price or scale. The 50.00 of that crate stay while they fit. */
 export const followBase = (rows: readonly Sku[], baseUnit: string): Sku[] =>
   rows.map((row) => {
     const base = row.linked?.length ? baseRowOf(rows, row, baseUnit) : undefined
     if (!base) return row
-    const prices = row.linked!.map((field) => [field, scaleYuan(base[field], row.scale, base.scale || 1)])
+    const moved = row.linked!.filter((field) => !fitsBase(row, base, field))
+    const prices = moved.map((field) => [field, scaleYuan(base[field], row.scale, base.scale || 1)])
     return { ...row, ...Object.fromEntries(prices) }
   })
 
