@@ -1,3 +1,11 @@
+/** The path under which the server hands out stored files. */
+export const FILE_PATH = '/file/'
+/**
+ * What stored addresses begin with in place of today's host. Nobody can type the first character, so a supplier may be
+ * called "/file/报价".
+ */
+export const FILE_PREFIX = `\u0001${FILE_PATH}`
+
 /** Deeper than any form nests. Parsing and checking far deeper data would stop everybody else for seconds. */
 const DEEPEST = 24
 

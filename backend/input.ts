@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { FILE_PREFIX } from './envelope.ts'
 
 /**
  * Field types of requests. An object names every field that an action takes; all others are dropped, because the
@@ -36,15 +37,32 @@ export const money = z.unknown().transform((value, context): number | '' => {
   context.addIssue({ code: 'custom', message: error.issues[0]!.message })
   return z.NEVER
 })
+/** How much somebody may owe; "" and 0 set no limit. */
+export const creditLimit = money.refine((value) => !(Number(value) < 0), '额度不能小于零')
 /** A quantity with up to three decimals. */
 export const count = z.coerce
   .number()
   .min(-MOST_COUNT, '数字过大')
   .max(MOST_COUNT, '数字过大')
   .refine((value) => isExact(value, 1000), '数字最多保留三位小数')
+/** A quantity that must not be missing: a calculation gone wrong arrives as null, and that is no count of 0. */
+export const counted = z
+  .unknown()
+  .refine((value) => typeof value === 'number' || (typeof value === 'string' && value.trim()), '请填写数量')
+  .pipe(count)
 /** A quantity that may have been left empty. */
 export const optionalCount = z.preprocess((value) => (blank(value) === '' ? undefined : value), count.optional())
 export const time = z.coerce.number().int().min(-LATEST).max(LATEST)
+/** The year 2000. What is before it was no date but an empty field, or a year in place of a time. */
+const EARLIEST = 946_656_000_000
+/** When something happened, as a document tells it. */
+export const date = time.min(EARLIEST, '日期有误，请重新选择')
+/** A draft may have been written when the server had another address. */
+const FILE = /^(?:https?:\/\/[^/]+)?\/file\/(?=.)/
+/** A picture that was uploaded here, or "" for none: an address elsewhere would tell that server who looks at it. */
+export const picture = text(1000)
+  .transform((address) => address.replace(FILE, FILE_PREFIX))
+  .refine((address) => !address || address.startsWith(FILE_PREFIX), '图片有误，请重新上传')
 export const flag = z.preprocess((value) => value === true || value === 'true' || value === 1, z.boolean())
 export const list = <T extends z.ZodType>(item: T, max = 5000) => z.array(item).max(max)
 export const object = z.object

@@ -1,11 +1,14 @@
 import { findCompany, saveCompany as save } from '../accounts/companies.ts'
 import { action, refuse } from '../call.ts'
-import { object, oneOf, text, time } from '../input.ts'
+import { object, oneOf, picture, text, time } from '../input.ts'
 import { createCompany as create } from '../newCompany.ts'
 import { constant } from '../shared.ts'
 
 const isSubset = (part: Record<string, unknown>, whole: Record<string, unknown>) =>
   Object.entries(part).every(([name, value]) => whole[name] === value)
+
+const checkTrade = (trade: number) =>
+  constant.INDUSTRY_TYPES.some(({ value }) => value === trade) || refuse('请选择所属行业')
 
 export const createCompany = action({
   access: 'login',
@@ -15,7 +18,7 @@ export const createCompany = action({
     if (!form.name) refuse('请填写商户或公司名称')
     if (form.name.length < 4 || form.name.length > 32) refuse('名称长度4～32字符')
     if (!form.contact) refuse('请填写负责人或联系人')
-    if (!constant.INDUSTRY_TYPES.some(({ value }) => value === form.trade)) refuse('请选择所属行业')
+    checkTrade(form.trade)
     // Whoever reloads the page before the answer has come fills in the same form once more.
     const { name, ...details } = form
     const recent = db.all<{ id: string; data: string }>(
@@ -47,7 +50,7 @@ export const saveCompany = action({
     contact: text(32),
     telephone: text(32),
     address: text(200),
-    logoUrl: text(500),
+    logoUrl: picture,
     trade: time.default(99),
     admin_name: text(32),
   }),
@@ -55,6 +58,7 @@ export const saveCompany = action({
     if (form.name.length < 3) refuse('请填写完整商户名称(3~18个字符)')
     if (!form.contact) refuse('请填写商户联系人')
     if (!form.telephone) refuse('请填写联系电话')
+    checkTrade(form.trade)
     save(db, company, form)
   },
 })

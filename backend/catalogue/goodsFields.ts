@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { count, flag, id, kept, list, money, object, optionalCount, text, time } from '../input.ts'
+import { count, flag, id, kept, list, money, object, optionalCount, picture, text, time } from '../input.ts'
 import { constant } from '../shared.ts'
 
 const prices = {
@@ -17,8 +17,8 @@ const number = count.default(0)
 export const goodsFields = object({
   name: text(200),
   code,
-  img: text(1000),
-  imgs: list(text(1000), 3).default([]),
+  img: picture,
+  imgs: list(picture, 3).default([]),
   desc: text(2000),
   remark: text(1000),
   unit,
@@ -40,7 +40,7 @@ export const goodsFields = object({
       unit_desc: text(100),
       scale: number,
       code,
-      img: text(1000),
+      img: picture,
       ...prices,
       zsort: number,
     }),

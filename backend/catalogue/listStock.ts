@@ -43,7 +43,7 @@ export function listStockGoods(
   const lies = `and exists (select 1 from stock there
     where there.company = :company and there.warehouse = :warehouseId and there.goods = goods.id)`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or instr(find, :keyword)) ${WARNINGS[warning] ?? ''} ${place && lies}`
+    and (:keyword = '' or instr(find, :keyword)) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${place && lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,

@@ -41,6 +41,19 @@ test('a damaged database and one that is missing beside its pictures are told at
   }
 })
 
+test('a disk that cannot be written to is not taken for damaged data or for another server', () => {
+  expect(open()).toBe('opened')
+  // Where the system cannot make these files it fails as on a full disk.
+  for (const file of ['quovix.db-wal', 'quovix.lock-journal']) {
+    const blocked = join(folder, file)
+    rmSync(blocked, { force: true })
+    mkdirSync(blocked)
+    expect(open()).toEqual(fault('无法写入'))
+    rmSync(blocked, { recursive: true })
+  }
+  expect(open()).toBe('opened')
+})
+
 test('a folder belongs to one server, until that ends, however hard', async () => {
   const script = `import { openDatabase } from ${JSON.stringify(new URL('./index.ts', import.meta.url).href)}
     const db = openDatabase(${JSON.stringify(folder)})

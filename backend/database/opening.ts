@@ -5,19 +5,33 @@ import Driver from 'libsql'
 /** Why the server cannot start, in words for its owner. */
 export class StartFault extends Error {}
 
+/** A full or locked disk says nothing against the data on it: nobody may be sent to move that away. */
+function diskFault(folder: string, error: unknown): StartFault | undefined {
+  const { code = '', message } = error as Error & { code?: string }
+  if (!/^SQLITE_(FULL|READONLY|PERM|CANTOPEN|IOERR_(SHM|WRITE|TRUNCATE|FSYNC))/.test(code)) return undefined
+  return new StartFault(
+    `数据目录 ${resolve(folder)} 无法写入，磁盘可能已满或没有写入权限。数据仍在，请腾出空间后重新启动。（${message}）`,
+    { cause: error },
+  )
+}
+
 /**
  * Takes the folder for this process. The lock is the system's: it ends with the process, however that ends, and other
  * programs may still read the database.
  */
 export function lockFolder(folder: string): () => void {
-  const lock = new Driver(join(folder, 'quovix.lock'))
+  let lock: Driver.Database | undefined
   try {
+    lock = new Driver(join(folder, 'quovix.lock'))
     lock.exec('pragma locking_mode = exclusive; begin exclusive')
-  } catch {
-    lock.close()
-    throw new StartFault(`数据目录 ${resolve(folder)} 正被另一个 Quovix 使用，请先停止它再启动。`)
+  } catch (error) {
+    lock?.close()
+    throw (
+      diskFault(folder, error) ??
+      new StartFault(`数据目录 ${resolve(folder)} 正被另一个 Quovix 使用，请先停止它再启动。`)
+    )
   }
-  return () => void lock.close()
+  return () => void lock?.close()
 }
 
 /** Makes the folder, for its owner's eyes only. */
@@ -65,6 +79,8 @@ export function openIntact(folder: string): Driver.Database {
     return driver
   } catch (error) {
     driver?.close()
+    const full = diskFault(folder, error)
+    if (full) throw full
     throw new StartFault(
       `数据文件 ${resolve(file)} 已损坏。请移走 quovix.db、quovix.db-wal 和 quovix.db-shm 三个文件，再放入备份的 quovix.db 启动。（${(error as Error).message}）`,
       {

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { toTenths } from '../exact.ts'
-import { amount, id, object, text, time } from '../input.ts'
+import { amount, date, id, object, text } from '../input.ts'
 import { nextNumber } from '../ledgers/numbers.ts'
 import type { Mover } from '../ledgers/stock.ts'
 import type { Page } from '../page.ts'
@@ -11,7 +11,7 @@ import type { Viewer } from './who.ts'
 
 export const dailyForm = object({
   data: object({
-    orders_date: time,
+    orders_date: date,
     settle_type: z.union([z.literal(50), z.literal(51)]),
     biz_type: z.coerce.number().int().default(0),
     biz_id: id,

@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 import { newId, type Database } from '../database/index.ts'
-import { amount, id, list, object, text } from '../input.ts'
+import { amount, id, list, object, picture, text } from '../input.ts'
 import type { Mover } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import { formatDate, type CourierTrace, type Delivery } from '../shared.ts'
@@ -29,7 +29,7 @@ export const deliveryForm = object({
     express_fee: amount.default(0),
     express_name: text(50),
     express_code: text(20),
-    imgs: list(text(500), 4).catch([]),
+    imgs: list(picture, 4).default([]),
     remark: text(200),
   }),
 })

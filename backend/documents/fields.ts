@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { amount, count, flag, id, list, object, oneOf, text, time } from '../input.ts'
+import { amount, count, date, flag, id, list, object, oneOf, text, time } from '../input.ts'
 import type { TradeKind } from '../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
@@ -38,7 +38,7 @@ const party = object({
 const fees = list(object({ name: text(50), value: cents }), 50).catch([])
 
 const common = {
-  orders_date: time,
+  orders_date: date,
   orders_goods: list(line, 1000),
   orders_total_money: amount,
   remark: text(1000),
@@ -94,7 +94,7 @@ const feeChange = (type: 'fee' | 'cost') =>
   object({ type: z.literal(type), items: list(object({ name: text(50), value: cents }), 50) })
 export const supplements = list(
   z.discriminatedUnion('type', [
-    partyForm.extend({ type: z.literal('bizInfo') }),
+    partyForm.extend({ type: z.literal('bizInfo'), name: text(100).refine(Boolean, '请填写客户名称') }),
     object({ type: z.literal('remark'), remark: text(1000) }),
     feeChange('fee'),
     feeChange('cost'),

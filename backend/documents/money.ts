@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { newId, type Database } from '../database/index.ts'
 import { dayOf, toCents, toTenths } from '../exact.ts'
-import { amount, id, list, object, paging, text, time } from '../input.ts'
+import { amount, date, id, list, object, paging, picture, text } from '../input.ts'
 import { planLines, type SettleLine } from '../ledgers/money.ts'
 import type { Mover } from '../ledgers/stock.ts'
 import { page, type Page } from '../page.ts'
@@ -26,12 +26,12 @@ const TYPES: Record<number, { kind: SettleKind; bizType: 1 | 2; takes: TradeKind
 }
 
 const cents = z.preprocess((value) => (value === '' || value === null ? 0 : value), amount)
-export const vouchers = list(text(500), 4).catch([])
+export const vouchers = list(picture, 4).default([])
 
 export const settleForm = object({
   data: object({
     orders_no: text(40),
-    orders_date: time,
+    orders_date: date,
     settle_type: z.coerce.number().int(),
     biz_type: z.coerce.number().int(),
     biz_id: id,

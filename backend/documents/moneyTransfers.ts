@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { newId } from '../database/index.ts'
 import { dayOf, toCents, toTenths } from '../exact.ts'
-import { amount, object, text, time } from '../input.ts'
+import { amount, date, object, text } from '../input.ts'
 import { FEE_SUBJECT, settle, unsettle } from '../ledgers/money.ts'
 import { nextNumber } from '../ledgers/numbers.ts'
 import type { Mover } from '../ledgers/stock.ts'
@@ -15,13 +15,16 @@ import { ownDocuments, type Viewer } from './who.ts'
 
 export const transferForm = object({
   data: object({
-    orders_date: time,
+    orders_date: date,
     account_id: text(64),
-    rec_orders_date: time,
+    rec_orders_date: date,
     rec_account_id: text(64),
     actual_money: amount,
     fee_money: amount.default(0),
-    fee_paytype: z.coerce.number().int().default(0),
+    fee_paytype: z.coerce
+      .number()
+      .pipe(z.literal([0, 1]))
+      .default(0),
     vouchers,
     remark: text(1000),
   }),

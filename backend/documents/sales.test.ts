@@ -209,4 +209,10 @@ test('a new order that is sent twice with its id is one order', async () => {
   await expect(send(3, one)).rejects.toThrow('该单据已保存过')
   expect(await send(3, other)).toBe(other)
   expect(await call('salesv2/orders/getOrders', { ordersId: one })).toMatchObject({ orders_total_money: 2000 })
+
+  // The link of an order holds nothing but its id.
+  const stranger = shopOf(await backend.owner())
+  const lines = [{ goods: await stranger.goods('纯净水'), count: 1, price: 99 }]
+  const data = { ...form(lines, { store_id: await stranger.store('李老板') }), new_id: one }
+  await expect(stranger.call('salesv2/orders/saveOrders', { data })).rejects.toThrow('该单据已保存过')
 })

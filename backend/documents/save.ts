@@ -176,9 +176,9 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
     checkAllowed(mover, kind, 'edit', before)
     if (form.update_time && form.update_time !== before.update_time) refuse('单据已被他人修改，请重新打开')
   }
-  const known = { company, id: form.new_id ?? '' }
-  // Its first reply was lost, or a held document was taken up on two phones.
-  if (!before && db.one('select 1 from trade where company = :company and id = :id', known)) {
+  // Its first reply was lost, or a held document was taken up on two phones. Customers open an order by its id alone, so
+  // no other company may store one under it.
+  if (!before && form.new_id && db.one('select 1 from trade where id = :id', { id: form.new_id })) {
     refuse('该单据已保存过，请在单据列表中查看', 'saved-already')
   }
   if (!form.orders_goods.length) refuse('商品清单不能为空')

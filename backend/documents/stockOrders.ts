@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { dayOf, times, toTenths, toThousandths } from '../exact.ts'
-import { amount, count, id, list, object, text, time } from '../input.ts'
+import { amount, count, date, id, list, object, text, time } from '../input.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import type { Picks } from '../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
@@ -52,7 +52,7 @@ const line = object({
 
 export const stockForm = object({
   data: object({
-    orders_date: time,
+    orders_date: date,
     stk_type: z.coerce.number().int(),
     warehouse_id: id,
     biz_type: text(10),

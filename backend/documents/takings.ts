@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { newId } from '../database/index.ts'
 import { part, toCount } from '../exact.ts'
-import { id, object, text, time } from '../input.ts'
+import { date, id, object, text } from '../input.ts'
 import type { CountedLine } from '../ledgers/lines.ts'
 import { nextNumber } from '../ledgers/numbers.ts'
 import { book, checkWarehouse, findStock, type Mover } from '../ledgers/stock.ts'
@@ -18,7 +18,7 @@ import {
 import type { Viewer } from './who.ts'
 
 export const takingForm = object({
-  data: object({ orders_date: time, warehouse_id: id, remark: text(200), orders_goods: warehouseLines }),
+  data: object({ orders_date: date, warehouse_id: id, remark: text(200), orders_goods: warehouseLines }),
 })
 
 /** Differences are booked in pieces: a shortage of one piece is no fraction of a box. */

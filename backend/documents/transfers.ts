@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { newId, type Database } from '../database/index.ts'
 import { times, toCents, toCount, toTenths } from '../exact.ts'
-import { id, object, text, time } from '../input.ts'
+import { date, id, object, text } from '../input.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import { nextNumber } from '../ledgers/numbers.ts'
 import { batchesOf } from '../ledgers/picks.ts'
@@ -21,7 +21,7 @@ import {
 
 export const transferForm = object({
   data: object({
-    orders_date: time,
+    orders_date: date,
     out_warehouse_id: id,
     into_warehouse_id: id,
     remark: text(1000),

@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 import type { Database } from '../database/index.ts'
-import { list, object, paging, text } from '../input.ts'
+import { counted, list, object, paging, text } from '../input.ts'
 import { countLines } from '../ledgers/lines.ts'
 import { refuseSerial } from '../ledgers/picks.ts'
 import { page, type Page } from '../page.ts'
@@ -10,7 +10,7 @@ import { stockLine } from './stockOrders.ts'
 
 /** What transfers and stock-takings have alike: goods without picks, and a list by state. */
 
-export const warehouseLines = list(object(stockLine), 1000)
+export const warehouseLines = list(object({ ...stockLine, goods_cnt: counted }), 1000)
 
 /** Looks the goods of the lines up; serial numbers can be picked in the stock forms alone. */
 export function countPicked(db: Database, company: string, lines: z.infer<typeof warehouseLines>) {

@@ -4,17 +4,12 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { findMember } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
+import { FILE_PATH, FILE_PREFIX } from '../envelope.ts'
 import { refuse } from '../refuse.ts'
 import { openDisk } from './disk.ts'
 import { kindOf } from './kinds.ts'
 
-/** The path under which the server hands out stored files. */
-export const FILE_PATH = '/file/'
-/**
- * What stored addresses begin with in place of today's host. Nobody can type the first character, so a supplier may be
- * called "/file/报价".
- */
-export const FILE_PREFIX = `\u0001${FILE_PATH}`
+export { FILE_PATH, FILE_PREFIX }
 
 /** Widths in which smaller copies are made. */
 const WIDTHS = [120, 140, 230, 260, 360, 600, 800]

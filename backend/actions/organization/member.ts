@@ -9,7 +9,7 @@ import {
   saveMember,
 } from '../../accounts/team.ts'
 import { action, page } from '../../call.ts'
-import { flag, id, list as listOf, money, object, oneOf, paging, text, time } from '../../input.ts'
+import { creditLimit, flag, id, list as listOf, object, oneOf, paging, text, time } from '../../input.ts'
 
 export const list = action({
   access: 'member',
@@ -36,7 +36,7 @@ export const save = action({
       telephone: text(50),
       remark: text(500),
       state: time.default(1),
-      credit_amount: money.default(''),
+      credit_amount: creditLimit.default(''),
       auto_user_bind: time.default(1),
       role_ids: listOf(id, 50).default([]),
       area_ids: listOf(id, 200).default([]),

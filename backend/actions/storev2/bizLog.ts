@@ -4,9 +4,9 @@ import { findStore, ofSeenStores } from '../../catalogue/stores.ts'
 import { newId } from '../../database/index.ts'
 import { dates, period } from '../../documents/lists.ts'
 import { listLog, logQuery } from '../../documents/storeLog.ts'
-import { id, list, object, paging, text, time } from '../../input.ts'
+import { date, id, list, object, paging, picture, text } from '../../input.ts'
 
-const pictures = list(text(500), 4).default([])
+const pictures = list(picture, 4).default([])
 const position = object({
   longitude: z.coerce.number(),
   latitude: z.coerce.number(),
@@ -31,7 +31,7 @@ export const saveBizLogByVisit = action({
   input: object({
     logId: id,
     data: object({
-      log_date: time,
+      log_date: date,
       store_id: id,
       vistype: z.literal([1, 2, 3]).default(1),
       content: text(1000),
@@ -120,7 +120,7 @@ export const saveBilldocs = action({
   writes: true,
   input: object({
     docsId: id,
-    data: object({ store_id: id, orders_date: time, content: text(1000), imgs: pictures }),
+    data: object({ store_id: id, orders_date: date, content: text(1000), imgs: pictures }),
   }),
   run({ db, company, account, member, now }, { docsId, data: { store_id: store, orders_date, ...data } }) {
     if (!data.content && !data.imgs.length) refuse('记录内容不能为空')

@@ -14,7 +14,7 @@ import {
   storeQuery,
 } from '../../catalogue/stores.ts'
 import type { PermissionCode } from '../../shared.ts'
-import { flag, id, list, money, object, oneOf, text } from '../../input.ts'
+import { creditLimit, flag, id, list, object, oneOf, picture, text } from '../../input.ts'
 
 export const listStore = action({ access: 'member', input: storeQuery, run: listStores })
 
@@ -34,10 +34,10 @@ const storeForm = object({
   ...partyFields,
   state: z.literal([0, 1]).optional(),
   remark: text(1000),
-  imgs: list(text(500), 4).optional(),
+  imgs: list(picture, 4).optional(),
   sale_grade: z.literal([0, 1, 2, 3, 9]).optional(),
   sale_discount_rate: z.union([z.literal(''), z.coerce.number().min(0).max(10, '折扣应小于10折')]).optional(),
-  max_debt_amount: money.optional(),
+  max_debt_amount: creditLimit.optional(),
   area_ids: list(id, 10).optional(),
   location: z.union([z.literal(''), place]).optional(),
   identity: object({ business_name: text(100), business_no: text(50), bank_name: text(100), bank_accno: text(50) })

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { action, refuse } from '../../call.ts'
 import { partyFields, partyQuery, saveParty } from '../../catalogue/parties.ts'
 import { findSupplier, listSuppliers } from '../../catalogue/suppliers.ts'
-import { id, list, object, text } from '../../input.ts'
+import { id, list, object, picture, text } from '../../input.ts'
 
 export const listSupplier = action({
   access: 'member',
@@ -27,7 +27,7 @@ const supplierForm = object({
   bank_account: text(50),
   delivery_type: z.literal(['', 1, 2, 3, 9]).default(''),
   remark: text(1000),
-  imgs: list(text(500), 4).optional(),
+  imgs: list(picture, 4).optional(),
 })
 
 export const saveSupplier = action({
