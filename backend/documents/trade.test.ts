@@ -68,11 +68,16 @@ test('from purchase to payment: stock, cost, arrears and states follow from what
     orders_cost_money: 15_000,
     orders_goods: [{ refund_cnt: 12, stock_cnt: 18 }, { refund_cnt: 0 }],
   })
-  await expect(
+  // Of the box single bottles may come back as well.
+  const more = (count: number) =>
     call('salesv2/refund/saveOrders', {
-      data: form([{ goods: water, count: 19, price: 10 }], { store_id }, { rel_orders_id: sold }),
-    }),
-  ).rejects.toThrow('最多可退18瓶')
+      data: form([{ goods: water, count, price: 10 }], { store_id }, { rel_orders_id: sold }),
+    })
+  await expect(more(31)).rejects.toThrow('最多可退30瓶')
+  const pieces = await more(21)
+  await call('salesv2/refund/approvedOrders', { ordersId: pieces })
+  expect(await read()).toMatchObject({ orders_goods: [{ refund_cnt: 30 }, { refund_cnt: 0.25 }] })
+  await call('salesv2/refund/deleteOrders', { ordersId: pieces })
 
   // The return is set against the order, the rest is paid with a discount.
   const lines = (...ids: string[]) => ids.map((orders_id) => ({ orders_id }))
