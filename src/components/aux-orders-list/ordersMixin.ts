@@ -254,7 +254,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   const moreOrders = (orders: Orders) =>
     sheet({
       tips: { text: '选择以下订单操作' },
-      mode: 'grid',
+      mode: kind === 'purchase-refund' ? 'items' : 'grid',
       actionList: entries
         .filter(([action]) => may(action, orders))
         .map(([action, item, run]) => ({
