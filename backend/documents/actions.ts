@@ -2,6 +2,7 @@ import { action, type Access } from '../call.ts'
 import { id, object } from '../input.ts'
 import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
 import { tradeForm, undoType } from './fields.ts'
+import { knownLines } from './knownLines.ts'
 import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
@@ -55,7 +56,8 @@ export function tradeActions(kind: TradeKind) {
       access: own('create'),
       writes: true,
       input: tradeForm(kind),
-      run: (context, { ordersId, data }) => saveTrade(context, kind, ordersId, data),
+      before: (context, { ordersId, data }) => knownLines(context, kind, ordersId, data.orders_goods),
+      run: (context, { ordersId, data }, orders_goods) => saveTrade(context, kind, ordersId, { ...data, orders_goods }),
     }),
     approvedOrders: step([own('approve'), ALL], 'approve', approve),
     completeOrders: step(isRefund ? ALL : own('complete'), 'complete', complete),
