@@ -29,8 +29,8 @@ const savedLines = (db: Database, company: string, id: string): OrdersLine[] =>
     })
     .map(({ data }) => JSON.parse(data))
 
-/** Lines with what their goods are bought for on this day. */
-function withBidPrices<Line extends OrdersLine>(db: Database, company: string, lines: readonly Line[]): Line[] {
+/** Lines with what their goods are bought for on this day, where it is not known better. */
+export function withBidPrices<Line extends OrdersLine>(db: Database, company: string, lines: readonly Line[]): Line[] {
   const ids = JSON.stringify(lines.filter(({ bid_price }) => isMissing(bid_price)).map(({ goods_id }) => goods_id))
   const rows = db.all<{ id: string; data: string }>(
     'select id, data from goods where company = :company and id in (select value from json_each(:ids))',
