@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { action, refuse, refuseAndKeep } from './call.ts'
 import { resets } from './database/resets.ts'
+import { object, text } from './input.ts'
 import { testBackend } from './testing.ts'
 
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
@@ -158,4 +159,13 @@ test('every table has its place in the system reset', () => {
   using backend = testBackend()
   const tables = backend.db.all("select name from sqlite_master where type = 'table' and name not like 'sqlite_%'")
   expect(tables.map(({ name }) => name).sort()).toEqual(Object.keys(resets).sort())
+})
+
+test('a form learns which of its texts is too long, but never hears a secret back', async () => {
+  using backend = testBackend({
+    'test/form': action({ access: 'login', input: object({ contact: text(12), password: text(12) }), run: () => {} }),
+  })
+  const ask = async (data: object) => (await backend.person().call('test/form', data)).message
+  expect(await ask({ contact: '仓库门口穿蓝色工作服的王师傅' })).toBe('“仓库门口穿蓝色工作服…”内容过长，最多12个字')
+  expect(await ask({ password: 'wang-shifu-2027' })).toBe('内容过长，最多12个字')
 })

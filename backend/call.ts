@@ -52,6 +52,12 @@ export interface Action<I = any, B = any, R = any> {
 export const action = <I = unknown, B = undefined, R = unknown>(definition: Action<I, B, R>): Action<I, B, R> =>
   definition
 
+/** How the text begins that is too long, as a form has many fields: “张三李四王五赵六周七…”. Secrets stay covered. */
+function quoted({ code, path }: z.core.$ZodIssue, data: unknown): string {
+  const value = path.reduce<any>((part, name) => part?.[name], masked(data))
+  return code === 'too_big' && typeof value === 'string' && value.length > 10 ? `“${value.trim().slice(0, 10)}…”` : ''
+}
+
 class KeptRefusal {
   constructor(
     readonly text: string,
@@ -233,7 +239,8 @@ export function callActions({
         request.envelope.action,
         checked.error.issues.map(({ path, code }) => `${path.join('.')}: ${code}`),
       )
-      refuse(/[\u4e00-\u9fff]/.test(issue!.message) ? issue!.message : '提交的数据有误，请检查后重试', 'bad-data')
+      const isForUser = /[\u4e00-\u9fff]/.test(issue!.message)
+      refuse(isForUser ? quoted(issue!, data) + issue!.message : '提交的数据有误，请检查后重试', 'bad-data')
     }
     const input = checked?.data
     const prepared = await definition.before?.(context, input)

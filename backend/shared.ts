@@ -17,6 +17,7 @@ export {
   validatForm,
   baseRowOf,
 } from '../src/common/goodsUtils/index.ts'
+export { cent2yuan, mapMoneyFields, yuan2cent } from '../src/common/money.ts'
 export { groupBy } from '../src/common/groupBy.ts'
 export { formatDate } from '../src/common/dates.ts'
 export { BID_PRICES, bidPriceFields, tellingFields } from '../src/common/orders/columns.ts'

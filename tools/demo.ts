@@ -31,17 +31,17 @@ const { id } = await owner.call('company/createCompany', {
 owner.company = id
 
 await fillDictionaries(owner)
-await fillParties(owner)
+const { staff, logins } = await fillStaff(db, owner, password)
+await fillParties(owner, staff.sales)
 const files = openFiles(db, folder)
 await fillGoods(owner, (name, content) =>
   files.save(owner.account, `cloud-file/${owner.company}/goods/${name}`, content, Date.now()),
 )
-const staff = await fillStaff(db, owner, password)
-await fillTrade(db, owner)
+await fillTrade(db, owner, staff)
 await fillDaily(owner)
 await fillStock(owner)
 await fillMoney(db, owner)
 await writeOperator(folder)
 
 db.close()
-console.info([`演示账号 demo，密码 ${password}`, ...staff].join('\n'))
+console.info([`演示账号 demo，密码 ${password}`, ...logins].join('\n'))

@@ -76,6 +76,13 @@ function pricesIn(goods: GoodsData, unit: string, scale: number, combination = '
   ) as Record<(typeof PRICES)[number], number>
 }
 
+/** What one of a unit is bought for; 0 when nobody has said. A box without a price of its own costs what its pieces do. */
+export function bidPriceIn(goods: GoodsData, unit: string, combination: string): number {
+  const scale = goods.unit_list.find((one) => one.unit === unit)?.scale ?? 1
+  const pieces = pricesIn(goods, goods.unit, 1, combination).bid_price
+  return pricesIn(goods, unit, scale, combination).bid_price || Number(scalePrice(pieces, scale))
+}
+
 function figuresOf(goods: GoodsData, lots: readonly Lot[], held: number, sight: Sight, combination?: string) {
   const { quantity, value } = sum(lots)
   const sales = lots.reduce((all, lot) => {

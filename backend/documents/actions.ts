@@ -1,7 +1,9 @@
+import { mayDo } from '../accounts/members.ts'
 import { action, type Access } from '../call.ts'
 import { id, object } from '../input.ts'
 import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
 import { tradeForm, undoType } from './fields.ts'
+import { knownLines, withBidPrices } from './knownLines.ts'
 import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
@@ -48,6 +50,10 @@ export function tradeActions(kind: TradeKind) {
       input: one,
       run(context, { ordersId }) {
         const orders = read(context, findTrade(context.db, context.company, kind, ordersId))
+        // Sales of long ago were stored without: a column that reckons with the price would take it for 0.
+        if (kind === 'sales' && mayDo(context.member, 'bid-price')) {
+          orders.orders_goods = withBidPrices(context.db, context.company, orders.orders_goods!)
+        }
         return seesMoney(context.member, kind) ? orders : withoutMoney(orders)
       },
     }),
@@ -55,7 +61,8 @@ export function tradeActions(kind: TradeKind) {
       access: own('create'),
       writes: true,
       input: tradeForm(kind),
-      run: (context, { ordersId, data }) => saveTrade(context, kind, ordersId, data),
+      before: (context, { ordersId, data }) => knownLines(context, kind, ordersId, data.orders_goods),
+      run: (context, { ordersId, data }, orders_goods) => saveTrade(context, kind, ordersId, { ...data, orders_goods }),
     }),
     approvedOrders: step([own('approve'), ALL], 'approve', approve),
     completeOrders: step(isRefund ? ALL : own('complete'), 'complete', complete),

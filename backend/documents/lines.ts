@@ -3,13 +3,17 @@ import { part, toCount } from '../exact.ts'
 import type { CountedLine } from '../ledgers/lines.ts'
 import { refuse } from '../refuse.ts'
 
-const keyOf = ({ goods, combination, unit, base }: Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'base'>) =>
-  [goods, combination, unit, base < 0].join('\n')
+const keyOf = ({ goods, combination, base }: CountedLine) => [goods, combination, base < 0].join('\n')
+const unitKeyOf = (line: CountedLine) => [keyOf(line), line.unit].join('\n')
 
-/** Adds amounts up by goods, combination, unit and direction. */
-function sumsOf<Line extends CountedLine>(lines: readonly Line[], amount: (line: Line) => number): Map<string, number> {
+/** Adds amounts up by goods, combination and direction, or also by unit. */
+function sumsOf<Line extends CountedLine>(
+  lines: readonly Line[],
+  amount: (line: Line) => number,
+  key = keyOf,
+): Map<string, number> {
   const sums = new Map<string, number>()
-  for (const line of lines) if (line.goods) sums.set(keyOf(line), (sums.get(keyOf(line)) ?? 0) + amount(line))
+  for (const line of lines) if (line.goods) sums.set(key(line), (sums.get(key(line)) ?? 0) + amount(line))
   return sums
 }
 
@@ -24,9 +28,9 @@ export const storedLines = (db: Database, company: string, id: string): StoredLi
 
 /** What was moved or taken back of a line stays true: it cannot be cut below that. */
 export function checkKept(lines: readonly CountedLine[], before: readonly StoredLine[]): void {
-  const now = sumsOf(lines, ({ base }) => base)
-  for (const [key, used] of sumsOf(before, ({ base, rest }) => base - rest)) {
-    const line = before.find((one) => keyOf(one) === key)!
+  const now = sumsOf(lines, ({ base }) => base, unitKeyOf)
+  for (const [key, used] of sumsOf(before, ({ base, rest }) => base - rest, unitKeyOf)) {
+    const line = before.find((one) => unitKeyOf(one) === key)!
     if (Math.abs(now.get(key) ?? 0) < Math.abs(used)) {
       refuse(
         `“${line.name}”已出入库或退货${toCount(part(Math.abs(used), 1000, line.scale))}${line.unit}，数量不能低于该值`,
@@ -35,7 +39,7 @@ export function checkKept(lines: readonly CountedLine[], before: readonly Stored
   }
 }
 
-/** A return takes back no more than is left of its order. */
+/** A return takes back no more than is left of its order, in whatever unit: of a box single pieces may come back. */
 export function checkReturnable(
   db: Database,
   company: string,

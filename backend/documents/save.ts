@@ -1,15 +1,14 @@
 import { mayDo } from '../accounts/members.ts'
-import { newId, type Database } from '../database/index.ts'
+import { newId } from '../database/index.ts'
 import { dayOf, part, toCount, toTenths } from '../exact.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import { nextNumber } from '../ledgers/numbers.ts'
 import { refreshProgress } from '../ledgers/progress.ts'
 import type { Mover } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
-import { constant, feeTotal, ordersTotals, trades, wholeYuan, type OrdersLine, type TradeKind } from '../shared.ts'
+import { constant, feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } from '../shared.ts'
 import type { TradeForm } from './fields.ts'
 import { checkKept, checkReturnable, storedLines } from './lines.ts'
-import { keepSecrets, secretFields } from './sight.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, findTrade, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
@@ -80,15 +79,6 @@ function rememberPrices(mover: Mover, kind: TradeKind, party: string, form: Trad
     )
   }
 }
-
-/** The lines of a document as a form has sent them. */
-const sentLines = (db: Database, company: string, id: string): OrdersLine[] =>
-  db
-    .all<{ data: string }>('select data from trade_line where company = :company and orders = :id order by place', {
-      company,
-      id,
-    })
-    .map(({ data }) => JSON.parse(data))
 
 function writeLines(
   mover: Mover,
@@ -249,11 +239,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
       { ...values, kind, no, account, member: member.id },
     )
   }
-  const orders_goods =
-    trades[kind].party === 'store' && !mayDo(member, 'bid-price')
-      ? keepSecrets(form.orders_goods, sentLines(db, company, id), secretFields(db, company))
-      : form.orders_goods
-  writeLines(mover, { id, kind, party: party.id, seller }, { ...form, orders_goods }, lines)
+  writeLines(mover, { id, kind, party: party.id, seller }, form, lines)
   if (kind === 'sales') writeCodes(mover, id, form)
   if (!isRefund) rememberPrices(mover, kind, party.id, form, lines)
   refreshProgress(db, company, id)

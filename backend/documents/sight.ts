@@ -7,6 +7,7 @@ import {
   type Orders,
   type OrdersLine,
   type PermissionCode,
+  type TableColumn,
   type TradeKind,
 } from '../shared.ts'
 
@@ -64,15 +65,17 @@ export const withoutMoney = (orders: Orders): Orders => ({
   orders_goods: orders.orders_goods!.map((line) => only(line, (name) => PLAIN.includes(name))),
 })
 
-/** The fields of a sale's lines that tell what goods cost the seller: also columns that the company works out from it. */
-export function secretFields(db: Database, company: string): Set<string> {
+/** The columns that the company has chosen for its sales, on whatever page. */
+export function salesColumns(db: Database, company: string): TableColumn[] {
   const settings = db.all<{ columns: string | null }>(
     `select data -> '$.tableColumns' columns from setting
      where company = :company and name in ('salesOrdersForm', 'salesOrdersDetail', 'salesOrdersTable')`,
     { company },
   )
-  return bidPriceFields(settings.flatMap(({ columns }) => (columns && JSON.parse(columns)) || []))
+  return settings.flatMap(({ columns }) => (columns && JSON.parse(columns)) || [])
 }
+/** The fields of a sale's lines that tell what goods cost the seller: also columns that the company works out from it. */
+export const secretFields = (db: Database, company: string): Set<string> => bidPriceFields(salesColumns(db, company))
 export const withoutSecrets = (line: OrdersLine, secret: ReadonlySet<string>): OrdersLine =>
   only(line, (name) => !secret.has(name))
 

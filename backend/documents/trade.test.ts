@@ -68,11 +68,16 @@ test('from purchase to payment: stock, cost, arrears and states follow from what
     orders_cost_money: 15_000,
     orders_goods: [{ refund_cnt: 12, stock_cnt: 18 }, { refund_cnt: 0 }],
   })
-  await expect(
+  // Of the box single bottles may come back as well.
+  const more = (count: number) =>
     call('salesv2/refund/saveOrders', {
-      data: form([{ goods: water, count: 19, price: 10 }], { store_id }, { rel_orders_id: sold }),
-    }),
-  ).rejects.toThrow('最多可退18瓶')
+      data: form([{ goods: water, count, price: 10 }], { store_id }, { rel_orders_id: sold }),
+    })
+  await expect(more(31)).rejects.toThrow('最多可退30瓶')
+  const pieces = await more(21)
+  await call('salesv2/refund/approvedOrders', { ordersId: pieces })
+  expect(await read()).toMatchObject({ orders_goods: [{ refund_cnt: 30 }, { refund_cnt: 0.25 }] })
+  await call('salesv2/refund/deleteOrders', { ordersId: pieces })
 
   // The return is set against the order, the rest is paid with a discount.
   const lines = (...ids: string[]) => ids.map((orders_id) => ({ orders_id }))
@@ -130,7 +135,14 @@ test('whoever may not see purchase prices reads purchases without money, and sal
   const goods = await shop.goods('矿泉水')
   const parties = { store_id: await shop.store('王老板'), supplier_id: await shop.supplier('水厂') }
   const line = { bid_price: 777, last_bid_price: 888, own_column: 999, earned: 223 }
-  const earned = { name: 'earned', label: '赚', width: '20', valueArgs: '{goods_price} - {bid_price}' }
+  const earned = {
+    name: 'earned',
+    label: '赚',
+    width: '20',
+    valueFunc: 'comExpressionFunc',
+    valueUsing: 'goods_price,bid_price',
+    valueArgs: '{goods_price} - {bid_price}',
+  }
   await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { tableColumns: [earned] } })
   const data = (count: number, price: number, more: object = {}) => {
     const { orders_goods, ...rest } = form([{ goods, count, price }], parties, more)
@@ -169,8 +181,8 @@ test('whoever may not see purchase prices reads purchases without money, and sal
 
   const maker = shopOf(clerk)
   const sold = await maker.call('salesv2/orders/saveOrders', { data: data(2, 10) })
-  // What he cannot know he cannot tell.
-  expect((await read(owner, 'salesv2/orders', sold)).orders_goods[0]).not.toHaveProperty('bid_price')
+  // What he cannot know he cannot tell: the goods do.
+  expect((await read(owner, 'salesv2/orders', sold)).orders_goods[0].bid_price).toBe(600)
   await call('salesv2/orders/saveOrders', { ordersId: sold, data: data(2, 10) })
   const [listed] = (await maker.call('salesv2/orders/listOrders')).data
   const own = await read(clerk, 'salesv2/orders', sold)
@@ -189,8 +201,8 @@ test('whoever may not see purchase prices reads purchases without money, and sal
   })
   const [crate, bottles] = (await read(owner, 'salesv2/orders', sold)).orders_goods
   expect(bottles).toMatchObject({ goods_cnt: 3, bid_price: 777, last_bid_price: 888 })
-  expect(crate).not.toHaveProperty('bid_price')
-  expect(bottles).not.toHaveProperty('earned')
+  expect(crate).toMatchObject({ bid_price: 7200, earned: -62 })
+  expect(bottles).toMatchObject({ earned: 2.23 })
 })
 
 test('a renamed spec value takes stock and documents along; goods that lie somewhere stay as they are counted', async () => {

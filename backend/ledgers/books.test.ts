@@ -124,7 +124,9 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
     if (!source?.length) return Promise.resolve()
     const { goods, unit, spec, count } = pick(source) as any
     const party = side === 'sales' ? { store_id: order!.party } : { supplier_id: order!.party }
-    const data = form([{ goods, unit, spec, count: 1 + below(count + 1), price: 2 }], party, {
+    // Of a box single bottles come back as well.
+    const back = below(4) ? unit : '瓶'
+    const data = form([{ goods, unit: back, spec, count: 1 + below(count + 1), price: 2 }], party, {
       rel_orders_id: below(4) ? order!.id : '',
     })
     return call(`${ordersOf[`${side}-refund`]}/saveOrders`, { data })
@@ -141,6 +143,7 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
             { source },
           )
           .map((row) => ({ ...row, count: below(2) ? row.count : Math.sign(row.count), price: 3 }))
+          .map((row) => (below(6) ? row : { ...row, unit: '瓶' }))
       : lines()
     const types: Record<string, number> = {
       purchase: 2,

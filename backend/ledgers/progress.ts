@@ -6,6 +6,7 @@ interface Line {
   orders: string
   place: number
   key: string
+  unit: string
   base: number
   returned: number
   moved: number
@@ -24,21 +25,26 @@ interface Document {
 
 interface Amount {
   key: string
+  unit: string
   base: number
   value: number
 }
 
+const keyOf = ({ goods, combination }: { goods: string; combination: string }) => [goods, combination].join('\n')
+
 /**
- * Lays amounts over the lines of the same goods, combination and unit: each takes what it has room for, in order, and
- * the last one what is left. Stock lines and return lines name no source line.
+ * Lays amounts over the lines of the same goods and combination: each takes what it has room for, in order, and the last
+ * one what is left. Stock lines and return lines name no source line. Those in the same unit come first; of a box that
+ * was sold single pieces may come back.
  */
 function spread(
   lines: Line[],
-  { key, base, value }: Amount,
+  { key, unit, base, value }: Amount,
   room: (line: Line) => number,
   take: (line: Line, base: number, value: number) => void,
 ) {
-  const fitting = lines.filter((line) => line.key === key && line.base > 0 === base > 0)
+  const same = lines.filter((line) => line.key === key && line.base > 0 === base > 0)
+  const fitting = [...same.filter((line) => line.unit === unit), ...same.filter((line) => line.unit !== unit)]
   let [baseLeft, valueLeft] = [base, value]
   for (const [place, line] of fitting.entries()) {
     const isLast = place === fitting.length - 1
@@ -64,8 +70,9 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
        group by move.goods, move.combination, move.unit, sign(move.base)`,
       { company, id },
     )
-    .map(({ goods, combination, unit, base, value }) => ({
-      key: [goods, combination, unit].join('\n'),
+    .map(({ base, value, ...move }) => ({
+      key: keyOf(move),
+      unit: move.unit,
       base: sign * base,
       value: sign * value,
     }))
@@ -77,16 +84,14 @@ function readFamily(db: Database, company: string, root: string): Document[] {
      where company = :company and (id = :root or source = :root) and voided is null order by create_time, id`,
     { company, root },
   )
-  const lines = db.all<Line & { goods: string; combination: string; unit: string }>(
+  const lines = db.all<Line & { goods: string; combination: string }>(
     `select orders, place, goods, combination, unit, base, returned, moved, rest, value from trade_line
      where company = :company and goods <> '' and orders in (select value from json_each(:ids)) order by orders, place`,
     { company, ids: JSON.stringify(documents.map(({ id }) => id)) },
   )
   return documents.map((document) => ({
     ...document,
-    lines: lines
-      .filter(({ orders }) => orders === document.id)
-      .map((line) => ({ ...line, key: [line.goods, line.combination, line.unit].join('\n') })),
+    lines: lines.filter(({ orders }) => orders === document.id).map((line) => ({ ...line, key: keyOf(line) })),
   }))
 }
 
@@ -124,17 +129,17 @@ export function refreshProgress(db: Database, company: string, id: string): numb
   if (order) {
     const back = new Map<Line, number>()
     for (const { isLive, lines } of returns) {
-      for (const { key, base, moved } of lines) {
+      for (const { key, unit, base, moved } of lines) {
         if (isLive) {
           spread(
             order.lines,
-            { key, base, value: 0 },
+            { key, unit, base, value: 0 },
             (line) => line.base - line.returned,
             (line, share) => (line.returned += share),
           )
         }
         const room = (line: Line) => line.returned - (back.get(line) ?? 0)
-        spread(order.lines, { key, base: moved, value: 0 }, room, (line, share) =>
+        spread(order.lines, { key, unit, base: moved, value: 0 }, room, (line, share) =>
           back.set(line, (back.get(line) ?? 0) + share),
         )
       }

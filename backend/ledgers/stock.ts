@@ -160,11 +160,11 @@ function checkRest(
   if (!document || document.kind !== kind || !isTradeKind(kind)) refuse('没有找到原单据')
   if (document.state < 1) refuse(`单据${no}未审核，不能出入库`)
   if (trades[kind].stockType !== type) refuse(`${trades[kind].name}不能按该类型出入库`)
-  const keyOf = (line: { goods: string; combination: string; unit: string; base: number }) =>
-    [line.goods, line.combination, line.unit, line.base > 0].join('\n')
+  const keyOf = (line: { goods: string; combination: string; base: number }) =>
+    [line.goods, line.combination, line.base > 0].join('\n')
   const left = new Map<string, number>()
-  const rows = db.all<{ goods: string; combination: string; unit: string; base: number; rest: number }>(
-    'select goods, combination, unit, base, rest from trade_line where company = :company and orders = :id',
+  const rows = db.all<{ goods: string; combination: string; base: number; rest: number }>(
+    'select goods, combination, base, rest from trade_line where company = :company and orders = :id',
     { company, id },
   )
   for (const row of rows) left.set(keyOf(row), (left.get(keyOf(row)) ?? 0) + row.rest)

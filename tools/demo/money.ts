@@ -1,5 +1,6 @@
 import type { Database } from '../../backend/database/index.ts'
 import type { Caller } from '../../backend/caller.ts'
+import { secondOf } from './trade.ts'
 
 const DAY = 86_400_000
 const DAYS = 120
@@ -46,7 +47,7 @@ export async function fillMoney(db: Database, owner: Caller): Promise<void> {
   ): Promise<void> {
     const isReceipt = kind === 'receipt'
     const form = {
-      orders_no: `${isReceipt ? 'SKD' : 'FKD'}${20_270_102_000_000 + amount}`,
+      orders_no: `${isReceipt ? 'SKD' : 'FKD'}${secondOf(clock)}`,
       orders_date: clock,
       settle_type: type,
       biz_type: isReceipt ? 1 : 2,

@@ -113,8 +113,8 @@ function storeRows(): string[][] {
   return [...made, ...[...STORES].reverse()]
 }
 
-/** Customers with their groups, suppliers and sales areas of a wholesaler. */
-export async function fillParties(owner: Caller): Promise<void> {
+/** Customers with their groups, suppliers and sales areas of a wholesaler. Every third customer was won by a salesman. */
+export async function fillParties(owner: Caller, salesman: Caller): Promise<void> {
   const areas = await fillAreas(owner)
   const { cates, tags, routes } = await fillGroups(owner)
   const stores: string[] = []
@@ -138,7 +138,8 @@ export async function fillParties(owner: Caller): Promise<void> {
         address,
       },
     }
-    stores.push(await owner.call<string>('storev2/index/saveStore', { storeId: '', data }))
+    const { call } = place % 3 ? owner : salesman
+    stores.push(await call<string>('storev2/index/saveStore', { storeId: '', data }))
   }
   for (const [place, { _id }] of routes.entries()) {
     const storeIds = stores.filter((_, index) => index % 5 === place)

@@ -1,6 +1,7 @@
 import type { Database } from '../../backend/database/index.ts'
 import type { Caller } from '../../backend/caller.ts'
 import type { Goods } from '../../src/records/goods.ts'
+import type { Staff } from './staff.ts'
 
 const DAY = 86_400_000
 const DAYS = 120
@@ -47,10 +48,18 @@ type Party = Record<'_id' | 'name' | 'contact' | 'telephone' | 'address', string
 /** What a document keeps of whom it was made out to. */
 const kept = ({ name, contact, telephone, address }: Party) => ({ name, contact, telephone, address })
 
-/** Four months of buying and selling, with money that has come in, and a few documents that still wait. */
-export async function fillTrade(db: Database, owner: Caller): Promise<void> {
+/** The number that the phone gives a receipt: made of date and second. */
+export const secondOf = (time: number) => new Date(time + 8 * 3_600_000).toISOString().replace(/\D/g, '').slice(0, 14)
+
+/**
+ * Four months of buying and selling, with money that has come in, and a few documents that still wait. Each is entered by
+ * whose work it is; the owner approves.
+ */
+export async function fillTrade(db: Database, owner: Caller, staff: Staff): Promise<void> {
   const { below, pick } = dice(11)
   const { data: stores } = await owner.call<{ data: Party[] }>('storev2/index/listStore', { pageSize: 100 })
+  const { data: won } = await staff.sales.call<{ data: Party[] }>('storev2/index/listStore', { pageSize: 100 })
+  const sellers = new Map(won.map(({ _id }) => [_id, staff.sales]))
   const { data: suppliers } = await owner.call<{ data: Party[] }>('supplierv2/index/listSupplier')
   const [{ _id: warehouse }] = await owner.call<[{ _id: string }]>('stockv2/warehouse/list')
   const goods: Goods[] = []
@@ -71,10 +80,14 @@ export async function fillTrade(db: Database, owner: Caller): Promise<void> {
   // Nothing here is worth a wait for the disk.
   db.script('pragma synchronous = off')
 
-  const save = (actions: string, party: object, lines: readonly Line[], more: object = {}): Promise<string> => {
+  const save = (maker: Caller, actions: string, party: object, lines: readonly Line[], more: object = {}) => {
     const orders_goods = linesOf(lines)
     const data = { orders_date: clock, orders_goods, orders_total_money: sumOf(orders_goods), ...party, ...more }
-    return owner.call<string>(`${actions}/saveOrders`, { data })
+    return maker.call<string>(`${actions}/saveOrders`, { data })
+  }
+  async function move(actions: string, ordersId: string): Promise<void> {
+    await owner.call(`${actions}/approvedOrders`, { ordersId })
+    await owner.call(`${actions}/applyStockOrders`, { ordersId, warehouseId: warehouse })
   }
   async function buy(wanted: readonly Goods[]): Promise<void> {
     for (const [place, supplier] of suppliers.entries()) {
@@ -82,8 +95,16 @@ export async function fillTrade(db: Database, owner: Caller): Promise<void> {
       if (!own.length) continue
       const lines = own.map((one) => ({ goods: one, count: 40 + below(60), price: Number(one.bid_price) }))
       const party = { supplier_id: supplier._id, supplier: kept(supplier) }
-      await save('purchasev2/orders', party, lines, { targetWarehouseId: warehouse })
+      const id = await save(staff.purchase, 'purchasev2/orders', party, lines)
+      await move('purchasev2/orders', id)
       for (const { goods: one, count } of lines) stock.set(one, stock.get(one)! + count)
+      if (below(8)) continue
+      // Torn bags and crushed boxes go back.
+      const [line] = lines
+      const back = { ...line!, count: 1 + below(4) }
+      const reason = { rel_orders_id: id, reason_type: 10 }
+      await move('purchasev2/refund', await save(staff.purchase, 'purchasev2/refund', party, [back], reason))
+      stock.set(back.goods, stock.get(back.goods)! - back.count)
     }
   }
   async function sell(day: number): Promise<void> {
@@ -98,19 +119,21 @@ export async function fillTrade(db: Database, owner: Caller): Promise<void> {
     const age = DAYS - day
     // The newest ones still go through the hands of the shop.
     const moved = age > 2 || below(3) > 0
-    const id = await save('salesv2/orders', party, lines, moved ? { targetWarehouseId: warehouse } : {})
+    const seller = sellers.get(store._id) ?? owner
+    const id = await save(seller, 'salesv2/orders', party, lines)
     if (!moved) return below(2) ? void (await owner.call('salesv2/orders/approvedOrders', { ordersId: id })) : undefined
+    await move('salesv2/orders', id)
     for (const { goods: one, count } of lines) stock.set(one, stock.get(one)! - count)
     if (age > 1) await owner.call('salesv2/orders/deliverOrders', { ordersId: id })
     if (age > 4) await owner.call('salesv2/orders/completeOrders', { ordersId: id })
     if (below(20)) return
     const [line] = lines
     const back = { ...line!, count: 1 }
-    const returned = await save('salesv2/refund', party, [back], { rel_orders_id: id, targetWarehouseId: warehouse })
+    const returned = await save(seller, 'salesv2/refund', party, [back], { rel_orders_id: id })
+    await move('salesv2/refund', returned)
     stock.set(back.goods, stock.get(back.goods)! + 1)
     if (age > 4) await owner.call('salesv2/refund/completeOrders', { ordersId: returned })
   }
-  let number = 0
   /** Most customers pay by the week, most suppliers are paid by the month. */
   async function settle(kind: 'sales' | 'purchase', parties: readonly { _id: string }[]): Promise<void> {
     const isSales = kind === 'sales'
@@ -124,7 +147,7 @@ export async function fillTrade(db: Database, owner: Caller): Promise<void> {
       const open = data.filter(({ unsettle_money }) => unsettle_money > 0).slice(0, 1 + below(data.length || 1))
       if (!open.length) continue
       const form = {
-        orders_no: `${isSales ? 'SKD' : 'FKD'}${20_270_101_000_000 + ++number}`,
+        orders_no: `${isSales ? 'SKD' : 'FKD'}${secondOf(clock)}`,
         orders_date: clock,
         settle_type: isSales ? 10 : 20,
         biz_type: isSales ? 1 : 2,
@@ -134,7 +157,7 @@ export async function fillTrade(db: Database, owner: Caller): Promise<void> {
         actual_money: Math.round(open.reduce((all, { unsettle_money }) => all + unsettle_money, 0) * 10) / 10,
       }
       const action = `finance/${isSales ? 'receipt' : 'payment'}`
-      const ordersId = await owner.call<string>(`${action}/createOrders`, { data: form })
+      const ordersId = await staff.finance.call<string>(`${action}/createOrders`, { data: form })
       if (clock < real() - 2 * DAY) await owner.call(`${action}/approvedOrders`, { ordersId })
     }
   }

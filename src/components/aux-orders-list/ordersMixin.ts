@@ -251,14 +251,16 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     ...(isRefund ? [editEntry, copyEntry] : [copyEntry, editEntry]),
     ['delete', { text: '删 除', icon: 'delete', color: 'var(--ui-alarm)' }, deleteOrders],
   ]
+  const isPlain = kind === 'purchase-refund'
   const moreOrders = (orders: Orders) =>
     sheet({
       tips: { text: '选择以下订单操作' },
-      mode: 'grid',
+      mode: isPlain ? 'items' : 'grid',
       actionList: entries
         .filter(([action]) => may(action, orders))
         .map(([action, item, run]) => ({
           ...item,
+          ...(isPlain && { icon: undefined }),
           // Of a purchase return everybody but an administrator takes the goods back alone.
           ...(action === 'cancel' && kind === 'purchase-refund' && orders.state === 2 && { text: `撤销${goods}` }),
           run: () => run(orders),

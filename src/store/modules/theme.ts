@@ -7,8 +7,11 @@ import { sameSession } from '../session'
 
 const KEY = 'app-theme-data'
 const LIFETIME = 300_000
+/** Whoever starts the app anew wants what holds now: what was stored shows until it has been asked for. */
 const start = (stored: Record<string, PageSettings>): Record<string, PageSettings> =>
-  Object.fromEntries(Object.keys(pageThemes).map((name) => [name, { ...getThemeDefaults(name), ...stored[name] }]))
+  Object.fromEntries(
+    Object.keys(pageThemes).map((name) => [name, { ...getThemeDefaults(name), ...stored[name], expireTime: 0 }]),
+  )
 
 export const useTheme = defineStore('theme', () => {
   /** The company's settings by theme name. */
