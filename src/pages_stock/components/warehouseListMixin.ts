@@ -1,11 +1,12 @@
 import { ref } from 'vue'
 import { common } from '@/common/common'
+import { confirm } from '@/common/confirm'
 import type { ApiReply } from '@/common/http'
 import { pageMixin } from '@/common/mixins/pageMixin'
 import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
 import type { PermissionCode } from '@/common/permissions'
 import { $hasPermission } from '@/common/plugin/authorize'
-import { messages, onLoad, onPullDown, onReachBottom, pages, usePage } from '@/host'
+import { onLoad, onPullDown, onReachBottom, pages, usePage } from '@/host'
 import { appStore } from '@/store'
 
 interface WarehouseList {
@@ -49,8 +50,7 @@ export function warehouseListMixin<Order extends { _id: string }>({ right, tabs,
 
   async function voidOrder(order: Order): Promise<void> {
     if (!$hasPermission(`${right}-delete`)) return common.msg('无删除操作权限')
-    const { confirmed } = await messages.ask({ title: '提示', content: '确定要删除该订单？' })
-    if (confirmed) await run(order, remove)
+    if (await confirm('确定要删除该订单？')) await run(order, remove)
   }
   const create = () => pages.push('./orders-create', { refreshData: () => load() })
 
