@@ -22,6 +22,14 @@ test.each([
   expect(widths[4]).toBeGreaterThan(total.length * 7.8)
 })
 
+test('a small screen shows a name with the size of its pack in two lines', () => {
+  const [row] = rows('28.50', '124.50')
+  const [name] = entryWidths(columns, [{ ...row, goods_name: '东北长粒香大米 5kg' }], 320)
+  // The cell's padding and five characters of 13 px, so that "大米 5kg" is left for the second line.
+  expect(name).toBeGreaterThanOrEqual(13 + 5 * 13)
+  expect(name).toBeGreaterThan(entryWidths(columns, [row!], 320)[0]!)
+})
+
 test('sums of money have their cents, quantities stay as they are', () => {
   const sums = columns.filter(({ sum }) => sum).map((column) => sumText(rows('33.5', '67'), column))
   expect(sums).toEqual(['2', '67.00'])

@@ -3,6 +3,8 @@ import type { GoodsRow } from '@/records/selected'
 import { cellText, isFigure, sumText } from './rules'
 
 const PADDING = 13
+/** What the first of two lines leaves free, since a word goes over as a whole. */
+const LINE_BREAK = 20
 /** How wide a text is drawn, roughly: Chinese characters are as wide as high, figures half of it. */
 export const widthOf = (text: string, size = 14): number =>
   [...text].reduce((all, sign) => all + (sign > '\u2000' ? size : size * 0.56), PADDING)
@@ -27,10 +29,14 @@ export function entryWidths(columns: readonly TableColumn[], rows: readonly Good
   const room = Math.max(width - BUTTON_WIDTH, 0)
   const sizes = columns.map((column) => {
     const wanted = (width * (Number(column.width) || 20)) / 100
-    if (!isFigure(column)) return { wanted, least: Math.max(leastText(column), widthOf(column.label, 13)) }
     const texts = rows.map((row) => cellText(row, column))
+    if (!isFigure(column)) {
+      const whole = Math.max(0, ...texts.map((text) => widthOf(text, 13)))
+      const twoLines = Math.floor(Math.min(wanted, whole / 2 + LINE_BREAK))
+      return { wanted, least: Math.max(leastText(column), widthOf(column.label, 13)), twoLines }
+    }
     if (column.sum) texts.push(sumText(rows, column))
-    return { wanted, least: Math.ceil(figureWidth(column, texts)) }
+    return { wanted, least: Math.ceil(figureWidth(column, texts)), twoLines: 0 }
   })
   const fits = (end: number) => sum(sizes.slice(0, end).map(({ least }) => least)) <= room
   let seen = columns.length
@@ -40,6 +46,13 @@ export function entryWidths(columns: readonly TableColumn[], rows: readonly Good
     seen = endOf('total_money') || counted || endOf('goods_cnt') || seen
     if (counted && !fits(seen)) seen = counted
     while (seen > 1 && !fits(seen)) seen--
+  }
+  // A name often ends with the size of its pack: what the figures can spare lets it be read to its end.
+  let spare = Math.max(room - sum(sizes.slice(0, seen).map(({ least }) => least)), 0)
+  for (const size of sizes.slice(0, seen)) {
+    const more = Math.min(Math.max(size.twoLines - size.least, 0), spare)
+    size.least += more
+    spare -= more
   }
 
   // Each gets its share of the screen, but those that need more take it from the others.
