@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
+import { newestRows } from '../database/newestRows.ts'
 import { flag, id, list, object, paging, text, time } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
@@ -119,22 +120,12 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
 function pageOf(
   viewer: Viewer,
   conditions: string,
-  parameters: { company: string } & Parameters<Viewer['db']['all']>[1],
-  { lastId, pageNo, pageSize, totalCount }: z.infer<z.ZodObject<typeof paging>>,
+  values: { company: string } & Parameters<Viewer['db']['all']>[1],
+  query: z.infer<z.ZodObject<typeof paging>>,
   isOldestFirst = false,
 ): Page {
-  const { db } = viewer
-  // Going on after the last row is as fast on page 1000 as on the first.
-  const after = isOldestFirst ? '>' : '<'
-  const next = `(create_time, id) ${after} (select create_time, id from trade where company = :company and id = :lastId)`
-  const rows = db.all<TradeRow>(
-    `select ${TRADE_COLUMNS} from trade where ${conditions} ${lastId && `and ${next}`}
-     order by ${isOldestFirst ? 'create_time, id' : 'create_time desc, id desc'} limit :size offset :offset`,
-    { ...parameters, lastId, size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
-  )
-  const total = lastId
-    ? totalCount
-    : db.one<{ total: number }>(`select count(*) total from trade where ${conditions}`, parameters)!.total
+  const wanted = { columns: TRADE_COLUMNS, table: 'trade', conditions, values, page: query, isOldestFirst }
+  const { rows, total } = newestRows<TradeRow>(viewer.db, wanted)
   return page(readTrades(viewer, rows), total)
 }
 
