@@ -11,6 +11,7 @@ export default mergeConfig(
       restoreMocks: true,
       // Passwords are hashed slowly on purpose, and a busy machine takes several times as long.
       testTimeout: 90_000,
+      hookTimeout: 90_000,
     },
   }),
 )
