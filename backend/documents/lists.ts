@@ -3,7 +3,8 @@ import { mayDo } from '../accounts/members.ts'
 import { newestRows } from '../database/newestRows.ts'
 import { flag, id, list, object, paging, text, time } from '../input.ts'
 import { page, type Page } from '../page.ts'
-import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
+import { trades, type TradeKind } from '../shared.ts'
+import { rights } from './rights.ts'
 import { readTrades, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { ownDocuments, type Viewer } from './who.ts'
 
@@ -59,19 +60,11 @@ const FIELDS: Record<string, string> = {
 
 const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'
 
-/** Who sees the documents of others, beside those who may see all. */
-const SEES_ALL: Record<TradeKind, PermissionCode[]> = {
-  sales: ['query-orders-all', 'sales-orders-query-all'],
-  'sales-refund': ['query-orders-all', 'sales-refund-query-all'],
-  purchase: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
-  'purchase-refund': ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
-}
-
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, account, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
   // Who settles with a customer or takes goods back needs what colleagues have sold him.
-  const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, SEES_ALL[kind])
+  const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, rights[kind].seeAll)
   const own = ownDocuments(account, seesAll)
   const time = dates(query)
   const settleStates = query.settleState === 'unsettle' ? [0, 1] : query.settleState
@@ -151,7 +144,7 @@ const WITH_CODE = `
 export function listSalesWithCode(viewer: Viewer, query: z.infer<typeof codeQuery>): Page {
   const { company, account, member } = viewer
   if (!query.code) return page([], 0)
-  const own = ownDocuments(account, mayDo(member, SEES_ALL.sales))
+  const own = ownDocuments(account, mayDo(member, rights.sales.seeAll))
   const conditions = `company = :company and kind = 'sales' and state >= 0 and ${own.condition} and id in (${WITH_CODE})`
   return pageOf(viewer, conditions, { ...own.parameters, company, code: query.code }, query)
 }

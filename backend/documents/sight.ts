@@ -1,34 +1,7 @@
 import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
-import {
-  BID_PRICES,
-  bidPriceFields,
-  trades,
-  type Orders,
-  type OrdersLine,
-  type PermissionCode,
-  type TradeKind,
-} from '../shared.ts'
-
-/** Who may ask for lists: beside the readers those whose forms pick documents. */
-export const READERS: Record<TradeKind, PermissionCode[]> = {
-  sales: [
-    'sales-orders-query',
-    'sales-refund-create',
-    'receipt-orders-create',
-    'chargeoff-orders-create',
-    'settle-store-stats',
-  ],
-  'sales-refund': ['sales-refund-query', 'payment-orders-create', 'chargeoff-orders-create'],
-  purchase: [
-    'purchase-orders-query',
-    'purchase-refund-create',
-    'payment-orders-create',
-    'chargeoff-orders-create',
-    'settle-supplier-stats',
-  ],
-  'purchase-refund': ['purchase-refund-query', 'receipt-orders-create', 'chargeoff-orders-create'],
-}
+import { BID_PRICES, bidPriceFields, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
+import { rights } from './rights.ts'
 
 /**
  * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
@@ -36,7 +9,7 @@ export const READERS: Record<TradeKind, PermissionCode[]> = {
  */
 export const seesMoney = (member: Member, kind: TradeKind): boolean =>
   trades[kind].party === 'store' ||
-  mayDo(member, ['bid-price', 'approve-orders-all', ...READERS[kind], ...trades[kind].move]) ||
+  mayDo(member, ['bid-price', 'approve-orders-all', ...rights[kind].read, ...trades[kind].move]) ||
   member.permissions.some((code) => code.startsWith('purchase-'))
 
 /** Lines may carry columns of the company's own, and what these tell nobody knows. */
