@@ -14,7 +14,7 @@ interface Fixtures {
 interface WorkerFixtures {
   server: Server
   stage: Server
-  /** The app with the page of all shared components. */
+  /** The app with the page to try shared components on. */
   gallery: Server
 }
 

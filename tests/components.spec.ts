@@ -15,7 +15,7 @@ async function turn(page: Page, wheel: number, rows: number, throwing = false): 
 
 const confirm = (page: Page) => page.getByRole('button', { name: '确认' }).tap()
 
-test('the page with all shared components opens without a fault', async ({ page, gallery }) => {
+test('the page to try shared components on opens without a fault', async ({ page, gallery }) => {
   await page.goto(`${gallery.address}/#/components`)
   await expect(page.locator('.components-section').last()).toBeVisible()
 })

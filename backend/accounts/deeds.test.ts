@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { RolePresets } from '../../src/common/permissions.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend, type Person } from '../testing.ts'
-import type { PermissionCode } from '../shared.ts'
 
 const ROLES = ['sales', 'purchase', 'warehouse', 'finance'] as const
 type Answer = Awaited<ReturnType<Person['call']>>
@@ -114,7 +113,7 @@ const deeds: Record<string, Deed> = {
 test('the ready-made roles: who may do what', async () => {
   const shop = await openShop()
   using backend = shop.backend
-  const staff = ROLES.map((role) => backend.member(shop.owner, ...(RolePresets[role].codes as PermissionCode[])))
+  const staff = ROLES.map((role) => backend.member(shop.owner, ...RolePresets[role].codes))
   const found: Record<string, string> = {}
   for (const [name, deed] of Object.entries(deeds)) {
     found[name] = ''

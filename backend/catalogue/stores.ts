@@ -4,7 +4,7 @@ import type { Database } from '../database/index.ts'
 import { flag, id, object, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { constant, earthDistance } from '../shared.ts'
+import { constant, earthDistance, emptyStore } from '../shared.ts'
 import { isFound, partyQuery, soughtFor, UPDATE_TIME } from './parties.ts'
 
 /** The caller as far as customers are his. */
@@ -28,27 +28,12 @@ const COLUMNS = `id as _id, name, create_time, ${UPDATE_TIME} as update_time, da
      select area.name from json_each(party.data, '$.area_ids') step
        join area on area.company = party.company and area.id = step.value order by step.key)) as area_names`
 
-const EMPTY = {
-  contact: '',
-  telephone: '',
-  address: '',
-  state: 1,
-  remark: '',
-  imgs: [],
-  sale_grade: 0,
-  sale_discount_rate: '',
-  max_debt_amount: '',
-  area_ids: [],
-  location: '',
-  identity: {},
-}
-
 function record({ data, top, last_visit, groups, area_names, ...columns }: Record<string, any>) {
   const all: { _id: string; name: string; kind: string }[] = JSON.parse(groups)
   const [cates, tags] = ['cate', 'tag'].map((kind) => all.filter((group) => group.kind === kind))
   const names = (list: typeof all) => list.map(({ name }) => name)
   const ids = (list: typeof all) => list.map(({ _id }) => _id)
-  const stored = { ...EMPTY, ...JSON.parse(data) }
+  const stored = { ...emptyStore(), ...JSON.parse(data) }
   return {
     ...stored,
     ...columns,

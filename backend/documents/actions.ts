@@ -2,24 +2,18 @@ import { mayDo } from '../accounts/members.ts'
 import { action, type Access } from '../call.ts'
 import { id, object } from '../input.ts'
 import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
+import { rights } from './rights.ts'
 import { tradeForm, undoType } from './fields.ts'
 import { knownLines, withBidPrices } from './knownLines.ts'
 import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
-import { READERS, seesMoney, withoutMoney } from './sight.ts'
+import { seesMoney, withoutMoney } from './sight.ts'
 import { approve, complete, moveRest, remove, undo } from './steps.ts'
 import { findTrade, readTrade } from './trade.ts'
 import { checkAllowed } from './who.ts'
 
 const ALL = 'approve-orders-all'
-
-const CANCEL: Record<TradeKind, PermissionCode[]> = {
-  sales: ['sales-orders-cancel'],
-  'sales-refund': ['sales-refund-cancel'],
-  purchase: ['purchase-orders-cancel'],
-  'purchase-refund': ['purchase-orders-cancel', 'stock-out'],
-}
 
 /** What can be done with each kind of trade document. */
 export function tradeActions(kind: TradeKind) {
@@ -41,7 +35,7 @@ export function tradeActions(kind: TradeKind) {
 
   return {
     listOrders: action({
-      access: READERS[kind],
+      access: rights[kind].read,
       input: tradeQuery,
       run: (context, query) => listTrades(context, kind, query),
     }),
@@ -78,7 +72,7 @@ export function tradeActions(kind: TradeKind) {
       },
     }),
     cancelOrders: action({
-      access: CANCEL[kind],
+      access: rights[kind].undo,
       writes: true,
       input: object({ ordersId: id, type: undoType, relOrdersId: id }),
       run(context, { ordersId, type, relOrdersId }) {

@@ -1,8 +1,10 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
+import { newestRows } from '../database/newestRows.ts'
 import { flag, id, list, object, paging, text, time } from '../input.ts'
 import { page, type Page } from '../page.ts'
-import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
+import { trades, type TradeKind } from '../shared.ts'
+import { rights } from './rights.ts'
 import { readTrades, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { ownDocuments, type Viewer } from './who.ts'
 
@@ -58,19 +60,11 @@ const FIELDS: Record<string, string> = {
 
 const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'
 
-/** Who sees the documents of others, beside those who may see all. */
-const SEES_ALL: Record<TradeKind, PermissionCode[]> = {
-  sales: ['query-orders-all', 'sales-orders-query-all'],
-  'sales-refund': ['query-orders-all', 'sales-refund-query-all'],
-  purchase: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
-  'purchase-refund': ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
-}
-
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, account, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
   // Who settles with a customer or takes goods back needs what colleagues have sold him.
-  const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, SEES_ALL[kind])
+  const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, rights[kind].seeAll)
   const own = ownDocuments(account, seesAll)
   const time = dates(query)
   const settleStates = query.settleState === 'unsettle' ? [0, 1] : query.settleState
@@ -119,22 +113,12 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
 function pageOf(
   viewer: Viewer,
   conditions: string,
-  parameters: { company: string } & Parameters<Viewer['db']['all']>[1],
-  { lastId, pageNo, pageSize, totalCount }: z.infer<z.ZodObject<typeof paging>>,
+  values: { company: string } & Parameters<Viewer['db']['all']>[1],
+  query: z.infer<z.ZodObject<typeof paging>>,
   isOldestFirst = false,
 ): Page {
-  const { db } = viewer
-  // Going on after the last row is as fast on page 1000 as on the first.
-  const after = isOldestFirst ? '>' : '<'
-  const next = `(create_time, id) ${after} (select create_time, id from trade where company = :company and id = :lastId)`
-  const rows = db.all<TradeRow>(
-    `select ${TRADE_COLUMNS} from trade where ${conditions} ${lastId && `and ${next}`}
-     order by ${isOldestFirst ? 'create_time, id' : 'create_time desc, id desc'} limit :size offset :offset`,
-    { ...parameters, lastId, size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
-  )
-  const total = lastId
-    ? totalCount
-    : db.one<{ total: number }>(`select count(*) total from trade where ${conditions}`, parameters)!.total
+  const wanted = { columns: TRADE_COLUMNS, table: 'trade', conditions, values, page: query, isOldestFirst }
+  const { rows, total } = newestRows<TradeRow>(viewer.db, wanted)
   return page(readTrades(viewer, rows), total)
 }
 
@@ -160,7 +144,7 @@ const WITH_CODE = `
 export function listSalesWithCode(viewer: Viewer, query: z.infer<typeof codeQuery>): Page {
   const { company, account, member } = viewer
   if (!query.code) return page([], 0)
-  const own = ownDocuments(account, mayDo(member, SEES_ALL.sales))
+  const own = ownDocuments(account, mayDo(member, rights.sales.seeAll))
   const conditions = `company = :company and kind = 'sales' and state >= 0 and ${own.condition} and id in (${WITH_CODE})`
   return pageOf(viewer, conditions, { ...own.parameters, company, code: query.code }, query)
 }

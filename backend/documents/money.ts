@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { newId, type Database } from '../database/index.ts'
+import { newestRows } from '../database/newestRows.ts'
 import { dayOf, toCents, toTenths } from '../exact.ts'
 import { amount, date, id, list, object, paging, picture, text } from '../input.ts'
 import { planLines, type SettleLine } from '../ledgers/money.ts'
@@ -380,7 +381,7 @@ export function listMoney(
   ]
     .filter(Boolean)
     .join(' and ')
-  const parameters = {
+  const values = {
     ...own.parameters,
     ...time.parameters,
     company,
@@ -393,15 +394,7 @@ export function listMoney(
     subjectId: query.subjectId,
     keyword: query.keyword.toLowerCase(),
   }
-  const { lastId } = query
-  const next = '(create_time, id) < (select create_time, id from money_order where company = :company and id = :lastId)'
-  const rows = db.all<MoneyRow>(
-    `select ${MONEY_COLUMNS} from money_order where ${conditions} ${lastId && `and ${next}`}
-     order by create_time desc, id desc limit :size offset :offset`,
-    { ...parameters, lastId, size: query.pageSize, offset: lastId ? 0 : (query.pageNo - 1) * query.pageSize },
-  )
-  const total = lastId
-    ? query.totalCount
-    : db.one<{ total: number }>(`select count(*) total from money_order where ${conditions}`, parameters)!.total
+  const wanted = { columns: MONEY_COLUMNS, table: 'money_order', conditions, values, page: query }
+  const { rows, total } = newestRows<MoneyRow>(db, wanted)
   return page(rows.map(readMoney), total)
 }

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { newId } from '../database/index.ts'
+import { newestRows } from '../database/newestRows.ts'
 import { dayOf, toCents, toTenths } from '../exact.ts'
 import { amount, date, object, text } from '../input.ts'
 import { FEE_SUBJECT, settle, unsettle } from '../ledgers/money.ts'
@@ -179,24 +180,15 @@ export function listTransfers({ db, company, account, member }: Viewer, query: z
   ]
     .filter(Boolean)
     .join(' and ')
-  const { accountId, lastId } = query
-  const parameters = {
+  const values = {
     ...own.parameters,
     ...time.parameters,
     company,
     by,
-    accountId,
+    accountId: query.accountId,
     states: JSON.stringify(query.state),
   }
-  const next =
-    '(create_time, id) < (select create_time, id from money_transfer where company = :company and id = :lastId)'
-  const rows = db.all<TransferRow>(
-    `select ${COLUMNS} from money_transfer where ${conditions} ${lastId && `and ${next}`}
-     order by create_time desc, id desc limit :size offset :offset`,
-    { ...parameters, lastId, size: query.pageSize, offset: lastId ? 0 : (query.pageNo - 1) * query.pageSize },
-  )
-  const total = lastId
-    ? query.totalCount
-    : db.one<{ total: number }>(`select count(*) total from money_transfer where ${conditions}`, parameters)!.total
+  const wanted = { columns: COLUMNS, table: 'money_transfer', conditions, values, page: query }
+  const { rows, total } = newestRows<TransferRow>(db, wanted)
   return page(rows.map(readTransfer), total)
 }

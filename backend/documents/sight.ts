@@ -6,30 +6,10 @@ import {
   trades,
   type Orders,
   type OrdersLine,
-  type PermissionCode,
   type TableColumn,
   type TradeKind,
 } from '../shared.ts'
-
-/** Who may ask for lists: beside the readers those whose forms pick documents. */
-export const READERS: Record<TradeKind, PermissionCode[]> = {
-  sales: [
-    'sales-orders-query',
-    'sales-refund-create',
-    'receipt-orders-create',
-    'chargeoff-orders-create',
-    'settle-store-stats',
-  ],
-  'sales-refund': ['sales-refund-query', 'payment-orders-create', 'chargeoff-orders-create'],
-  purchase: [
-    'purchase-orders-query',
-    'purchase-refund-create',
-    'payment-orders-create',
-    'chargeoff-orders-create',
-    'settle-supplier-stats',
-  ],
-  'purchase-refund': ['purchase-refund-query', 'receipt-orders-create', 'chargeoff-orders-create'],
-}
+import { rights } from './rights.ts'
 
 /**
  * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
@@ -37,7 +17,7 @@ export const READERS: Record<TradeKind, PermissionCode[]> = {
  */
 export const seesMoney = (member: Member, kind: TradeKind): boolean =>
   trades[kind].party === 'store' ||
-  mayDo(member, ['bid-price', 'approve-orders-all', ...READERS[kind], ...trades[kind].move]) ||
+  mayDo(member, ['bid-price', 'approve-orders-all', ...rights[kind].read, ...trades[kind].move]) ||
   member.permissions.some((code) => code.startsWith('purchase-'))
 
 /** Lines may carry columns of the company's own, and what these tell nobody knows. */

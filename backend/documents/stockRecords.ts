@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { newestRows } from '../database/newestRows.ts'
 import { endOf, part, toCount } from '../exact.ts'
 import { id, object, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
@@ -99,7 +100,7 @@ function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[
 /** Stock orders in force, the newest first. Adjustments count as stocked in or out by the sign of their value. */
 export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrdersQuery>): Page {
   const { db, company } = viewer
-  const { direction, stkType, warehouseId, lastId, pageNo, pageSize, totalCount } = query
+  const { direction, stkType, warehouseId } = query
   const time = dates(query)
   const conditions = [
     'company = :company and state = 1',
@@ -112,22 +113,15 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
   ]
     .filter(Boolean)
     .join(' and ')
-  const parameters = {
+  const values = {
     ...time.parameters,
     company,
     ...(stkType && { stkType }),
     ...(warehouseId && { warehouseId }),
     ...(query.keyword && { keyword: query.keyword.toLowerCase() }),
   }
-  const next = `and (create_time, id) < (select create_time, id from stock_order where company = :company and id = :lastId)`
-  const rows = db.all<Row>(
-    `select ${COLUMNS} from stock_order where ${conditions} ${lastId && next}
-     order by create_time desc, id desc limit :size offset :offset`,
-    { ...parameters, ...(lastId && { lastId }), size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
-  )
-  const total = lastId
-    ? totalCount
-    : db.one<{ total: number }>(`select count(*) total from stock_order where ${conditions}`, parameters)!.total
+  const wanted = { columns: COLUMNS, table: 'stock_order', conditions, values, page: query }
+  const { rows, total } = newestRows<Row>(db, wanted)
   return page(readOrders(viewer, rows), total)
 }
 

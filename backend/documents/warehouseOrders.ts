@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import type { Database } from '../database/index.ts'
+import { newestRows } from '../database/newestRows.ts'
 import { counted, list, object, paging, text } from '../input.ts'
 import { countLines } from '../ledgers/lines.ts'
 import { refuseSerial } from '../ledgers/picks.ts'
@@ -41,20 +42,12 @@ export function listWarehouseOrders(
   db: Database,
   company: string,
   table: 'transfer' | 'stocktaking',
-  { states, lastId, pageNo, pageSize, totalCount }: z.infer<typeof warehouseQuery>,
+  query: z.infer<typeof warehouseQuery>,
   read: (rows: WarehouseRow[]) => unknown[],
 ): Page {
   const conditions = `company = :company and (:states = '[]' or state in (select value from json_each(:states)))`
-  const next = `(create_time, id) < (select create_time, id from ${table} where company = :company and id = :lastId)`
-  const parameters = { company, states: JSON.stringify(states) }
-  const rows = db.all<WarehouseRow>(
-    `select * from ${table} where ${conditions} ${lastId && `and ${next}`}
-     order by create_time desc, id desc limit :size offset :offset`,
-    { ...parameters, lastId, size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
-  )
-  const total = lastId
-    ? totalCount
-    : db.one<{ total: number }>(`select count(*) total from ${table} where ${conditions}`, parameters)!.total
+  const values = { company, states: JSON.stringify(query.states) }
+  const { rows, total } = newestRows<WarehouseRow>(db, { columns: '*', table, conditions, values, page: query })
   return page(read(rows), total)
 }
 

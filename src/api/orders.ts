@@ -1,5 +1,5 @@
 import { get, post } from '@/common/http'
-import { trades, type Trade } from '@/common/orders/kinds'
+import { tradeKinds, trades, type Trade } from '@/common/orders/kinds'
 import type { Orders, OrdersData, TradeKind } from '@/records/orders'
 
 /** Filters of a list; `pageRequest` adds the fields of paging. */
@@ -45,12 +45,11 @@ const apiOf = ({ actions }: Trade) => ({
   deleteOrders: (ordersId: string) => post(`${actions}/deleteOrders`, { ordersId }),
 })
 
-const apis: Record<TradeKind, ReturnType<typeof apiOf>> = {
-  sales: apiOf(trades.sales),
-  'sales-refund': apiOf(trades['sales-refund']),
-  purchase: apiOf(trades.purchase),
-  'purchase-refund': apiOf(trades['purchase-refund']),
-}
+/** Made once: lists tell by the function whether they ask for the same again. */
+const apis = Object.fromEntries(tradeKinds.map((kind) => [kind, apiOf(trades[kind])])) as Record<
+  TradeKind,
+  ReturnType<typeof apiOf>
+>
 
 /** What sales, purchases and their returns have alike: `ordersApi('sales').getOrders(id)`. */
 export const ordersApi = (kind: TradeKind) => apis[kind]

@@ -171,7 +171,8 @@ export interface PermissionMenu {
   menu_id: string
   name: string
   url?: string
-  permissions: string[]
+  /** Two menus also name a code of their own that has no check box. */
+  permissions: (PermissionCode | 'store-report' | 'supplier-report')[]
 }
 
 /** The rows of the role editor: which codes belong to one business function. */
@@ -647,7 +648,7 @@ export const RolePresets = {
       'xcode-query',
     ],
   },
-}
+} satisfies Record<string, { label: string; role: string; codes: PermissionCode[] }>
 
 /** Codes that the app tests although no check box offers them. */
 export const UnlistedPermissions = [

@@ -1,10 +1,9 @@
 import type { Delivery } from './deliver'
 
-/** Kinds of business documents. */
-export type OrdersType =
-  'sales' | 'sales-refund' | 'purchase' | 'purchase-refund' | 'receipt' | 'payment' | 'chargeoff' | 'dailyacc'
-/** Those with goods lines, which move stock and are settled. */
+/** Business documents with goods lines, which move stock and are settled. */
 export type TradeKind = 'sales' | 'sales-refund' | 'purchase' | 'purchase-refund'
+/** These and those about money. */
+export type OrdersType = TradeKind | 'receipt' | 'payment' | 'chargeoff' | 'dailyacc'
 
 /** One goods line. Money is in cents on the wire, in yuan in the table of the forms. */
 export interface OrdersLine {

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { action, page, refuse, type Context } from '../../call.ts'
 import { findStore, ofSeenStores } from '../../catalogue/stores.ts'
 import { newId } from '../../database/index.ts'
+import { newestRows } from '../../database/newestRows.ts'
 import { dates, period } from '../../documents/lists.ts'
 import { listLog, logQuery } from '../../documents/storeLog.ts'
 import { date, id, list, object, paging, picture, text } from '../../input.ts'
@@ -82,10 +83,10 @@ export const deleteBizLog = action({
 export const listBilldocs = action({
   access: 'store-billdocs',
   input: object({ ...paging, ...period, storeId: id, storeName: text(100), memberId: id }),
-  run(context, { storeId, storeName, memberId, lastId, pageSize, totalCount, ...range }) {
+  run(context, { storeId, storeName, memberId, ...query }) {
     const { db, company } = context
     const seen = ofSeenStores(context)
-    const during = dates(range)
+    const during = dates(query)
     const conditions = [
       'company = :company',
       seen.condition,
@@ -96,18 +97,15 @@ export const listBilldocs = action({
     ]
       .filter(Boolean)
       .join(' and ')
-    const parameters = { ...seen.values, ...during.parameters, company, storeId, storeName, memberId }
-    const next = '(create_time, id) < (select create_time, id from billdoc where company = :company and id = :lastId)'
-    const rows = db.all(
-      `select id as _id, store as store_id, create_time, orders_date, data,
-         (select name from store where company = billdoc.company and id = store) as store_name,
-         coalesce((select name from member where company = billdoc.company and id = billdoc.member), '') as create_uname
-       from billdoc where ${conditions} ${lastId && `and ${next}`} order by create_time desc, id desc limit :pageSize`,
-      { ...parameters, lastId, pageSize },
-    )
-    const total = lastId
-      ? totalCount
-      : db.one<{ total: number }>(`select count(*) total from billdoc where ${conditions}`, parameters)!.total
+    const { rows, total } = newestRows(db, {
+      columns: `id as _id, store as store_id, create_time, orders_date, data,
+        (select name from store where company = billdoc.company and id = store) as store_name,
+        coalesce((select name from member where company = billdoc.company and id = billdoc.member), '') as create_uname`,
+      table: 'billdoc',
+      conditions,
+      values: { ...seen.values, ...during.parameters, company, storeId, storeName, memberId },
+      page: query,
+    })
     return page(
       rows.map(({ data, ...row }) => ({ ...JSON.parse(data), ...row })),
       total,

@@ -9,7 +9,7 @@ export interface RuleUser {
   owns(maker: string): boolean
 }
 
-type Record = Pick<Orders, 'state' | 'stock_state' | 'settle_state' | 'deliver_state' | 'create_uid'>
+type Progress = Pick<Orders, 'state' | 'stock_state' | 'settle_state' | 'deliver_state' | 'create_uid'>
 
 export type TradeAction =
   | 'approve'
@@ -40,7 +40,7 @@ const code = (text: string): PermissionCode => text as PermissionCode
  * Which action a document offers to whom, in which state. Lists, details and the backend ask the same table; whether
  * the facts still hold is tested when the action runs.
  */
-export function allows(kind: TradeKind, action: TradeAction, record: Record, user: RuleUser): boolean {
+export function allows(kind: TradeKind, action: TradeAction, record: Progress, user: RuleUser): boolean {
   const { right, isRefund, party, move, settledBy } = trades[kind]
   // A record without a state is new; it fits no comparison but that with 0.
   const state = record.state ?? NaN
@@ -101,7 +101,7 @@ export function allows(kind: TradeKind, action: TradeAction, record: Record, use
       return state <= 1 && user.holds([party === 'store' ? 'sales-orders-approve' : 'purchase-orders-approve', ALL])
     case 'delete': {
       if (user.isAdmin || (isNew && user.owns(record.create_uid ?? ''))) return true
-      const codes: Partial<{ [kind in TradeKind]: PermissionCode }> = {
+      const codes: Partial<Record<TradeKind, PermissionCode>> = {
         purchase: 'purchase-orders-approve',
         'purchase-refund': 'purchase-orders-delete',
       }

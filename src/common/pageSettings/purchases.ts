@@ -1,5 +1,6 @@
 import { tableColumnPresets } from '../tableColumns'
-import { columnOptions, type PageTheme } from './types'
+import { navMode, tableItems, tableMode } from './rows'
+import type { PageTheme } from './types'
 
 /** Purchase documents. */
 export const purchaseSettings = {
@@ -24,21 +25,8 @@ export const purchaseSettings = {
           { label: '换货', name: 'exchange', disabled: true },
         ],
       },
-      {
-        uiType: 'radio',
-        name: 'tableMode',
-        label: '商品清单',
-        options: [
-          { label: '表格模式', name: 'table' },
-          { label: '卡片模式', name: 'card' },
-        ],
-      },
-      {
-        uiType: 'checkbox',
-        name: 'tableItems',
-        label: '商品字段',
-        options: columnOptions(tableColumnPresets.purchaseOrdersTableColumns),
-      },
+      tableMode,
+      tableItems(tableColumnPresets.purchaseOrdersTableColumns),
       { uiType: 'switch', name: 'showDiscount', label: '整单优惠' },
       { uiType: 'switch', name: 'showStock', label: '直接入库' },
       { uiType: 'switch', name: 'autoAmtZero', label: '自动抹零', desc: '将订单金额自动抹零取整(四舍五入法)' },
@@ -53,21 +41,8 @@ export const purchaseSettings = {
       expireTime: 0,
     },
     views: [
-      {
-        uiType: 'radio',
-        name: 'tableMode',
-        label: '商品清单',
-        options: [
-          { label: '表格模式', name: 'table' },
-          { label: '卡片模式', name: 'card' },
-        ],
-      },
-      {
-        uiType: 'checkbox',
-        name: 'tableItems',
-        label: '商品字段',
-        options: columnOptions(tableColumnPresets.purchaseOrdersTableColumns),
-      },
+      tableMode,
+      tableItems(tableColumnPresets.purchaseOrdersTableColumns),
       { uiType: 'switch', name: 'showState', label: '顶部状态' },
       { uiType: 'switch', name: 'showUnSettleAccumulate', label: '累计欠款' },
     ],
@@ -79,15 +54,7 @@ export const purchaseSettings = {
       showRemark: false,
     },
     views: [
-      {
-        uiType: 'radio',
-        name: 'navMode',
-        label: '顶部导航',
-        options: [
-          { label: '标准模式', name: 'default' },
-          { label: '搜索模式', name: 'search' },
-        ],
-      },
+      navMode,
       { uiType: 'switch', name: 'showGoods', label: '商品清单' },
       { uiType: 'switch', name: 'showRemark', label: '订单备注', desc: '开启后在订单下面显示订单备注' },
     ],

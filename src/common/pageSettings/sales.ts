@@ -1,5 +1,13 @@
 import { tableColumnPresets } from '../tableColumns'
-import { columnOptions, type PageTheme } from './types'
+import { navMode, tableItems, tableMode } from './rows'
+import type { PageTheme, SettingRow } from './types'
+
+/** A company may have columns of its own, which take the place of these. */
+const salesColumns: SettingRow = {
+  ...tableItems(tableColumnPresets.salesOrdersTableColumns),
+  optionsDynamicRef: 'tableColumns',
+  moreSet: 'salesOrdersTable',
+}
 
 /** Sales documents. */
 export const salesSettings = {
@@ -39,23 +47,8 @@ export const salesSettings = {
           { label: '换货', name: 'exchange' },
         ],
       },
-      {
-        uiType: 'radio',
-        name: 'tableMode',
-        label: '商品清单',
-        options: [
-          { label: '表格模式', name: 'table' },
-          { label: '卡片模式', name: 'card' },
-        ],
-      },
-      {
-        uiType: 'checkbox',
-        name: 'tableItems',
-        label: '商品字段',
-        options: columnOptions(tableColumnPresets.salesOrdersTableColumns),
-        optionsDynamicRef: 'tableColumns',
-        moreSet: 'salesOrdersTable',
-      },
+      tableMode,
+      salesColumns,
       { uiType: 'switch', name: 'tableSummary', label: '商品合计', desc: '在商品表格下面显示合计项' },
       { uiType: 'switch', name: 'showExtendFee', label: '其他费用' },
       { uiType: 'switch', name: 'showDiscount', label: '整单优惠' },
@@ -86,23 +79,8 @@ export const salesSettings = {
     },
     views: [
       { uiType: 'switch', name: 'showState', label: '顶部状态' },
-      {
-        uiType: 'radio',
-        name: 'tableMode',
-        label: '商品清单',
-        options: [
-          { label: '表格模式', name: 'table' },
-          { label: '卡片模式', name: 'card' },
-        ],
-      },
-      {
-        uiType: 'checkbox',
-        name: 'tableItems',
-        label: '商品字段',
-        options: columnOptions(tableColumnPresets.salesOrdersTableColumns),
-        optionsDynamicRef: 'tableColumns',
-        moreSet: 'salesOrdersTable',
-      },
+      tableMode,
+      salesColumns,
       { uiType: 'switch', name: 'tableSummary', label: '清单合计', desc: '在商品清单下面显示合计项' },
       { uiType: 'switch', name: 'showSignature', label: '客户签收', desc: '开启订单签收功能，客户签名' },
       { uiType: 'switch', name: 'showUnSettleAccumulate', label: '显示欠款', desc: '在订单下面显示客户累计欠款' },
@@ -118,15 +96,7 @@ export const salesSettings = {
       showCost: false,
     },
     views: [
-      {
-        uiType: 'radio',
-        name: 'navMode',
-        label: '顶部导航',
-        options: [
-          { label: '标准模式', name: 'default' },
-          { label: '搜索模式', name: 'search' },
-        ],
-      },
+      navMode,
       { uiType: 'switch', name: 'showGoods', label: '商品清单' },
       { uiType: 'switch', name: 'showRemark', label: '订单备注', desc: '在订单下面显示订单备注' },
       { uiType: 'switch', name: 'showInnerRemark', label: '内部备注', desc: '在订单下面显示内部备注' },

@@ -1,5 +1,3 @@
-import type { TableColumn } from '../tableColumns'
-
 /** Settings of one page, as the company keeps them: a flat record from setting to value. */
 export type PageSettings = Record<string, any> & { expireTime?: number }
 
@@ -33,7 +31,3 @@ export interface PageTheme {
   data: PageSettings
   views: SettingRow[]
 }
-
-/** Columns of a goods table as options to tick. */
-export const columnOptions = (columns: TableColumn[]): SettingOption[] =>
-  columns.map(({ name, label, disabled }) => ({ label, name, ...(disabled && { disabled }) }))

@@ -1,34 +1,14 @@
-import type { TableColumn } from '@/common/tableColumns'
+import { tableColumnPresets, type TableColumn } from '@/common/tableColumns'
 
-const name: TableColumn = { name: 'goods_name', label: '名称', width: '35', disabled: true, readonly: true }
-const spec: TableColumn = { name: 'goods_spec', label: '规格', width: '25', readonly: true }
-const unit: TableColumn = { name: 'goods_unit', label: '单位', width: '15', readonly: true }
-const remark: TableColumn = { name: 'remark', label: '备注', width: '35' }
-const count: TableColumn = {
-  name: 'goods_cnt',
-  label: '数量',
-  width: '15',
-  inputType: 'number',
-  valueType: 'number',
-  inputTrigger: true,
-  sum: true,
-}
-const price: TableColumn = {
-  name: 'goods_price',
-  label: '单价',
-  width: '25',
-  inputType: 'number',
-  valueType: 'amount',
-  inputTrigger: true,
-}
-const total: TableColumn = {
-  name: 'total_money',
-  label: '小计',
-  width: '25',
-  valueType: 'amount',
-  readonly: true,
-  sum: true,
-}
+const column = (name: string): TableColumn =>
+  tableColumnPresets.stockOrdersTableColumns.find((preset) => preset.name === name)!
+const name = column('goods_name')
+const spec = column('goods_spec')
+const unit = column('goods_unit')
+const count = column('goods_cnt')
+const price = column('goods_price')
+const total = column('total_money')
+const remark = column('remark')
 
 /** Of stock-in and stock-out orders; traced goods add columns of their own. */
 export const stockInOutColumns = ({ hasSerials, hasBatches }: { hasSerials: boolean; hasBatches: boolean }) => [

@@ -1,3 +1,4 @@
+import { emptyStore } from '@/common/emptyStore'
 import { cent2yuan, yuan2cent } from '@/common/money'
 import type { Store } from '@/records/store'
 
@@ -8,23 +9,12 @@ export type StoreForm = Omit<
 > & { tags: { _id: string; name: string }[] }
 
 export const newForm = (create_uname = ''): StoreForm => ({
+  ...emptyStore(),
   name: '',
-  contact: '',
-  telephone: '',
-  address: '',
-  state: 1,
-  remark: '',
-  imgs: [],
-  sale_grade: 0,
-  sale_discount_rate: '',
-  max_debt_amount: '',
-  area_ids: [],
   area_names: [],
   cate_ids: [],
   cate_names: [],
   tags: [],
-  location: '',
-  identity: {},
   create_mid: '',
   create_uname,
 })
