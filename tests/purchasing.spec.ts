@@ -102,8 +102,8 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await button(page, '更多').tap()
   await sheet(page).getByText('对账单').tap()
   await expect(shown(page).getByText('退款单 (1)')).toBeVisible()
-  const labels = await shown(page).locator('.statement-card dl dt').allTextContents()
-  const amounts = await shown(page).locator('.statement-card dl dd').allTextContents()
+  const labels = await shown(page).locator('.stats-card dl dt').allTextContents()
+  const amounts = await shown(page).locator('.stats-card dl dd').allTextContents()
   const owed = await shown(page).locator('.stats-card-value').textContent()
   expect([...amounts, owed!.trim()].map(Number)).toEqual([0, 291.2, 90, 79.5, 121.7])
 
