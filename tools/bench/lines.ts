@@ -34,7 +34,7 @@ export async function benchLines(address: string, owner: Caller, username: strin
     const summed = `document.querySelector('.table-sum').textContent.replace(/\\D/g, '').endsWith('${total}')`
     sums.push(await untilPainted(page, () => page.keyboard.press('1'), summed))
     await page.keyboard.press('Escape')
-    await page.locator('.orders-form-goods h2').tap()
+    await page.locator('.goods-head h2').tap()
   }
   report(`从按键到单元格显示数字（${LINES} 行，CPU 放慢 4 倍）`, digits)
   report(`从按键到表格合计更新（${LINES} 行，CPU 放慢 4 倍）`, sums)
