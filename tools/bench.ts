@@ -11,14 +11,16 @@ import { benchLines } from './bench/lines.ts'
 import { benchPicks } from './bench/picks.ts'
 import { benchPopups } from './bench/popups.ts'
 import { benchStock } from './bench/stock.ts'
+import { benchTrade } from './bench/trade.ts'
 
 /** Measures the app on data of its own making and prints medians: all of it, or the parts that are named. */
 const SMALL = ['app', 'lines', 'popups']
 const LARGE = ['goods', 'picks', 'stock']
+const PARTS = [...SMALL, ...LARGE, 'trade']
 const named = process.argv.slice(2)
-const unknown = named.filter((part) => ![...SMALL, ...LARGE].includes(part))
+const unknown = named.filter((part) => !PARTS.includes(part))
 if (unknown.length) {
-  console.error(`没有这一部分：${unknown.join('、')}。可选：${[...SMALL, ...LARGE].join('、')}`)
+  console.error(`没有这一部分：${unknown.join('、')}。可选：${PARTS.join('、')}`)
   process.exit(1)
 }
 const isWanted = (part: string) => !named.length || named.includes(part)
@@ -39,5 +41,6 @@ if (LARGE.some(isWanted)) {
   if (isWanted('picks')) await benchPicks(address, 'bench')
   if (isWanted('stock')) await benchStock(address, db, owner)
 }
+if (isWanted('trade')) await benchTrade(address, db, owner, 'bench')
 await stop()
 rmSync(dataFolder, { recursive: true, force: true })

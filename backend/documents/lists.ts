@@ -16,10 +16,9 @@ const optionalTime = z.preprocess((value) => Number(value) || 0, time)
 export const period = { startDay: optionalTime, endDay: optionalTime }
 export function dates({ startDay, endDay }: { startDay: number; endDay: number }) {
   const isStart = (endDay + EIGHT_HOURS) % DAY === 0
-  return {
-    condition: '(:startDay = 0 or orders_date >= :startDay) and (:beforeDay = 0 or orders_date < :beforeDay)',
-    parameters: { startDay, beforeDay: endDay && (isStart ? endDay : endDay + 1) },
-  }
+  const beforeDay = endDay && (isStart ? endDay : endDay + 1)
+  const limits = [startDay && 'orders_date >= :startDay', beforeDay && 'orders_date < :beforeDay']
+  return { condition: limits.filter(Boolean).join(' and ') || 'true', parameters: { startDay, beforeDay } }
 }
 
 /** One state or several; none asks for all. */
@@ -54,8 +53,7 @@ const FIELDS: Record<string, string> = {
   orderno: 'instr(lower(no), :keyword)',
   store: `instr(lower(data ->> '$.party.name'), :keyword)`,
   remark: `instr(lower(data ->> '$.remark'), :keyword)`,
-  goods: `exists (select 1 from trade_line line where line.company = trade.company and line.orders = trade.id
-    and instr(lower(concat_ws(char(10), line.data ->> '$.goods_name', line.data ->> '$.goods_no')), :keyword))`,
+  goods: `id in (select orders from trade_line where company = :company and find <> '' and instr(find, :keyword))`,
 }
 
 const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'
@@ -67,7 +65,8 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
   const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, rights[kind].seeAll)
   const own = ownDocuments(account, seesAll)
   const time = dates(query)
-  const settleStates = query.settleState === 'unsettle' ? [0, 1] : query.settleState
+  const isOwing = query.settleState === 'unsettle'
+  const settleStates = isOwing ? [] : query.settleState
   const field = Object.hasOwn(FIELDS, query.keytype) ? FIELDS[query.keytype]! : 'instr(find, :keyword)'
   const conditions = [
     'company = :company and kind = :kind',
@@ -76,15 +75,14 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
     // Voided documents come only where no state is asked for.
     query.state.length && 'state in (select value from json_each(:states))',
     settleStates.length && `${SETTLE_STATE} in (select value from json_each(:settleStates)) and state >= 0`,
-    query.settleState === 'unsettle' && 'state > 0',
+    isOwing && 'open <> 0 and state > 0',
     party && 'party = :party',
     query.memberId &&
       (query.bySeller
         ? 'seller = :memberId'
         : '(member = :memberId or maker = (select account from member where company = :company and id = :memberId))'),
     query.goodsId &&
-      `exists (select 1 from trade_line line where line.company = trade.company and line.orders = trade.id
-         and line.goods = :goodsId)`,
+      `id in (select orders from trade_line where company = :company and goods = :goodsId and goods <> '')`,
     query.warehouseId &&
       `exists (select 1 from stock_order booked where booked.company = trade.company
          and booked.source = trade.id and booked.state = 1 and booked.warehouse = :warehouseId)`,

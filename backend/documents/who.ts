@@ -36,6 +36,6 @@ export function checkAllowed(viewer: Viewer, kind: TradeKind, action: TradeActio
 
 /** Without the grant for all documents a member sees those that he made. */
 export const ownDocuments = (account: string, seesAll: boolean) => ({
-  condition: '(:seesAll or maker = :account)',
-  parameters: { seesAll, account },
+  condition: seesAll ? 'true' : 'maker = :account',
+  parameters: { account },
 })

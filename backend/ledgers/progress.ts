@@ -78,10 +78,13 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
     }))
 }
 
+/** An order and its returns. Asked for in one condition with "or", they would be looked for in the whole table. */
+export const FAMILY = `(select :root union all select id from trade where company = :company and source = :root)`
+
 function readFamily(db: Database, company: string, root: string): Document[] {
   const documents = db.all<Omit<Document, 'lines'>>(
     `select id, kind, source, state > 0 isLive, stock_state from trade
-     where company = :company and (id = :root or source = :root) and voided is null order by create_time, id`,
+     where company = :company and id in ${FAMILY} and voided is null order by create_time, id`,
     { company, root },
   )
   const lines = db.all<Line & { goods: string; combination: string }>(

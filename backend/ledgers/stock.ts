@@ -7,7 +7,7 @@ import { refuse } from '../refuse.ts'
 import { averageCosts, costKey } from './costs.ts'
 import type { CountedLine } from './lines.ts'
 import { pickBatches, pickSerials, unpick, type Picks } from './picks.ts'
-import { refreshProgress } from './progress.ts'
+import { FAMILY, refreshProgress } from './progress.ts'
 import { isTradeKind, trades } from '../shared.ts'
 
 /** One line that moves: what it counts, at what price it comes in, and what was picked for it. */
@@ -138,7 +138,7 @@ function valueLeftWith({ db, company }: Mover, source: string, line: CountedLine
     `select sum(move.base) base, sum(move.value) value
      from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
      where booked.company = :company and booked.state = 1 and move.goods = :goods and move.combination = :combination
-       and booked.source in (select id from trade where company = :company and (id = :root or source = :root))`,
+       and booked.source in ${FAMILY}`,
     { company, root: order.source, goods: line.goods, combination: line.combination },
   )!
   // More has left than come back: the last piece brings the rest of the value.

@@ -30,7 +30,7 @@ async function makeCategories(owner: Caller): Promise<GoodsCategory[][]> {
   return all.map((row) => [...all.filter(({ _id }) => _id === row.pid), row])
 }
 
-function goodsData(index: number, path: GoodsCategory[]) {
+export function goodsData(index: number, path: GoodsCategory[]) {
   const price = (5 + (index % 90)).toFixed(2)
   const units = index % 3 ? UNITS.slice(0, 1) : UNITS
   const form = {

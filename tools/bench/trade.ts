@@ -1,0 +1,217 @@
+import type { Caller } from '../../backend/caller.ts'
+import type { Database } from '../../backend/database/index.ts'
+import type { Goods } from '../../src/records/goods.ts'
+import { openPhone, slowDown, untilPainted } from './browser.ts'
+import { fill } from './fill.ts'
+import { goodsData } from './goods.ts'
+import { report } from './measure.ts'
+
+const DAY = 86_400_000
+const CUSTOMERS = 5000
+const GOODS = 300
+/** These are entered as a shop does, the rest of the year repeats them for other customers and earlier days. */
+const ENTERED = 1000
+const TIMES = 100
+/** So many repetitions are of today, which gives reports of one day thousands of customers. */
+const TODAY = 4
+const RUNS = 30
+
+const linesOf = (goods: readonly Goods[], from: number, count: number) =>
+  Array.from({ length: count }, (_, place) => {
+    const { _id, name, unit } = goods[(from * 7 + place) % goods.length]!
+    const goods_cnt = 1 + ((from + place) % 6)
+    return {
+      goods_id: _id,
+      goods_name: name,
+      goods_unit: unit,
+      goods_cnt,
+      goods_price: 500,
+      total_money: goods_cnt * 500,
+    }
+  })
+const sumOf = (lines: readonly { total_money: number }[]) =>
+  lines.reduce((all, { total_money }) => all + total_money, 0)
+
+async function enter(db: Database, owner: Caller): Promise<{ customers: string[]; goods: Goods[]; warehouse: string }> {
+  const customers: string[] = []
+  await fill(db, owner, (call) => {
+    for (let index = 1; index <= CUSTOMERS; index++) {
+      customers.push(call('storev2/index/saveStore', { storeId: '', data: { name: `客户${index}` } }))
+    }
+    for (let index = 1; index <= GOODS; index++) {
+      // None with specs, which a line would have to name.
+      call('goodsv2/index/saveGoods', { goodsId: '', data: goodsData(index * 10 + 1, []) })
+    }
+  })
+  const goods: Goods[] = []
+  while (goods.length < GOODS) {
+    const query = { pageSize: 100, lastId: goods.at(-1)?._id ?? '' }
+    goods.push(...(await owner.call<{ data: Goods[] }>('goodsv2/index/listGoods', query)).data)
+  }
+  const [{ _id: warehouse }] = await owner.call<[{ _id: string }]>('stockv2/warehouse/list')
+  const stock = goods.map(({ _id, name, unit }) => ({
+    goods_id: _id,
+    goods_name: name,
+    goods_unit: unit,
+    goods_cnt: 1_000_000,
+    goods_price: 300,
+  }))
+  const into = { orders_date: Date.now(), stk_type: 9, warehouse_id: warehouse, orders_goods: stock }
+  await owner.call('stockv2/orders/intoOrders', { data: into })
+
+  for (let index = 0; index < ENTERED; index++) {
+    const orders_goods = linesOf(goods, index, 3 + (index % 2))
+    const party = customers[index * (CUSTOMERS / ENTERED)]!
+    const money = sumOf(orders_goods)
+    const data = { orders_date: Date.now(), store_id: party, orders_goods, orders_total_money: money }
+    const ordersId = await owner.call<string>('salesv2/orders/saveOrders', { data })
+    await owner.call('salesv2/orders/approvedOrders', { ordersId })
+    // Some wait for their goods, and half of them for their money.
+    if (index % 20) await owner.call('salesv2/orders/applyStockOrders', { ordersId, warehouseId: warehouse })
+    if (index % 2) continue
+    const receipt = {
+      orders_no: `SKD${20_270_101_000_000 + index}`,
+      orders_date: Date.now(),
+      settle_type: 10,
+      biz_type: 1,
+      biz_id: party,
+      account_id: '12',
+      actual_money: money,
+      orders_list: [{ orders_id: ordersId }],
+    }
+    await owner.call('finance/receipt/approvedOrders', {
+      ordersId: await owner.call<string>('finance/receipt/createOrders', { data: receipt }),
+    })
+  }
+  return { customers, goods, warehouse }
+}
+
+/** Every table that a report or list reads gets the entered documents again, with ids, days and customers of their own. */
+function repeat(db: Database, company: string, customers: readonly string[]): void {
+  const ago = `max(0, turn - ${TODAY - 1}) * ${Math.floor((350 * DAY) / TIMES)}`
+  const day = `cast(strftime('%Y%m%d', (orders_date - ${ago}) / 1000 + 28800, 'unixepoch') as integer)`
+  const party = `(select other.id from customer own join customer other on other.place = (own.place + turn) % ${CUSTOMERS}
+    where own.id = party)`
+  const again = (name: string) => `${name} || '~' || turn`
+  const document = {
+    id: again('id'),
+    no: again('no'),
+    party,
+    create_time: `create_time - ${ago}`,
+    orders_date: `orders_date - ${ago}`,
+    day,
+  }
+  const changes: Record<string, Record<string, string>> = {
+    trade: document,
+    trade_line: {
+      orders: again('orders'),
+      party,
+      day: `(select day from trade where trade.company = trade_line.company and trade.id = ${again('orders')})`,
+    },
+    money_order: document,
+    settle_line: { money: again('money'), trade: again('trade') },
+  }
+  db.transaction(() => {
+    db.script('create temp table customer (place integer primary key, id text unique)')
+    for (const [place, id] of customers.entries()) db.run('insert into customer values (:place, :id)', { place, id })
+    for (const [table, changed] of Object.entries(changes)) {
+      const columns = db.all<{ name: string }>(`select name from pragma_table_info('${table}')`).map(({ name }) => name)
+      db.run(
+        `with recursive turns (turn) as (select 1 union all select turn + 1 from turns where turn < ${TIMES - 1})
+         insert into ${table} (${columns.join()})
+         select ${columns.map((name) => changed[name] ?? name).join()} from ${table} cross join turns
+         where company = :company`,
+        { company },
+      )
+    }
+    db.script('drop table customer')
+  })
+}
+
+async function benchPages(address: string, username: string): Promise<void> {
+  const { browser, page } = await openPhone(address, username)
+  const open = (path: string) => page.evaluate((path) => (window.location.hash = path), path)
+  const top = page.locator('.page:not(.is-covered)')
+
+  await open('/pages_sales/orders/orders-list')
+  await top.locator('.orders-box').first().waitFor()
+  await slowDown(page, 4)
+  const states: number[] = []
+  for (let run = 0; run < 20; run++) {
+    await page.waitForTimeout(500)
+    const name = run % 2 ? '待发货' : '待出库'
+    // The cards of the tab before go with the tap.
+    const shown = `[...document.querySelectorAll('.page:not(.is-covered) .orders-box')].filter((card) =>
+      card.innerText.includes('${name}')).length >= 5`
+    states.push(await untilPainted(page, () => top.locator('.navbar').getByText(name).tap(), shown))
+  }
+  report('从点击订单状态到订单画好（CPU 放慢 4 倍）', states)
+
+  await open('/pages_sales/report/sales-report')
+  await top.locator('.sales-item').first().waitFor()
+  const tabs: number[] = []
+  for (let run = 0; run < 10; run++) {
+    await top.getByText('商品', { exact: true }).tap()
+    await top.getByText('商品品类').waitFor()
+    await top.locator('.sales-item').first().waitFor()
+    await page.waitForTimeout(500)
+    const shown = `document.querySelector('.page:not(.is-covered) .stats-card').textContent.includes('客户数')
+      && document.querySelectorAll('.page:not(.is-covered) .sales-item').length > 8`
+    tabs.push(await untilPainted(page, () => top.getByText('客户', { exact: true }).tap(), shown))
+  }
+  const rows = (CUSTOMERS / ENTERED - 1) * ENTERED
+  report(`从点击报表标签到 ${rows} 行画好（CPU 放慢 4 倍）`, tabs)
+  await browser.close()
+}
+
+/** How fast lists, saves, arrears and reports are in a business with a hundred thousand orders a year. */
+export async function benchTrade(address: string, db: Database, owner: Caller, username: string): Promise<void> {
+  const form = { name: '十万张订单', contact: '测量', telephone: '', trade: 10 }
+  owner.company = (await owner.call('company/createCompany', form)).id
+  const { customers, goods, warehouse } = await enter(db, owner)
+  repeat(db, owner.company, customers)
+
+  const now = Date.now()
+  const year = { startDay: now - 364 * DAY, endDay: now }
+  const month = { startDay: now - 30 * DAY, endDay: now }
+  const list = 'salesv2/orders/listOrders'
+  const orders: string[] = []
+  const { data: first } = await owner.call<{ data: { _id: string }[] }>(list, { pageSize: 100 })
+  const later = { lastId: first.at(-1)!._id, pageNo: 2 }
+  const lines = linesOf(goods, 5, 20)
+  const requests: [string, string, (run: number) => object][] = [
+    ['订单列表第一页', list, () => ({})],
+    ['订单列表后面的一页', list, () => later],
+    ['订单列表关键字搜索', list, (run) => ({ keyword: `客户${run * 45 + 1}` })],
+    [
+      '保存二十行的订单',
+      'salesv2/orders/saveOrders',
+      (run) => ({
+        data: { orders_date: now, store_id: customers[run], orders_goods: lines, orders_total_money: sumOf(lines) },
+      }),
+    ],
+    ['审核', 'salesv2/orders/approvedOrders', (run) => ({ ordersId: orders[run] })],
+    ['出库', 'salesv2/orders/applyStockOrders', (run) => ({ ordersId: orders[run], warehouseId: warehouse })],
+    ['一个客户的未结单据', list, (run) => ({ bizId: customers[run * 7], settleState: 'unsettle', viewMode: 'settle' })],
+    [
+      `${CUSTOMERS} 个客户的欠款`,
+      'finance/settle/listBizSettleStatsData',
+      () => ({ bizType: 1, ...year, filterZero: true }),
+    ],
+    ['一年的收付款报表', 'finance/report/listDateSettleGroupData', () => ({ dateType: 'month', ...year })],
+    ['一个月的商品销售报表', 'salesv2/report/getSalesStatsData', () => ({ type: 'goods', version: 2, ...month })],
+    ['一年的商品销售报表', 'salesv2/report/getSalesStatsData', () => ({ type: 'goods', version: 2, ...year })],
+    ['一年的客户销售报表', 'salesv2/report/getSalesStatsData', () => ({ type: 'store', version: 2, ...year })],
+  ]
+  for (const [what, action, query] of requests) {
+    const times: number[] = []
+    for (let run = 0; run < RUNS; run++) {
+      const start = performance.now()
+      const reply = await owner.call(action, query(run))
+      times.push(performance.now() - start)
+      if (action.endsWith('saveOrders')) orders.push(reply)
+    }
+    report(`${what}（${ENTERED * TIMES} 张订单）`, times)
+  }
+  await benchPages(address, username)
+}
