@@ -6,6 +6,7 @@ import sharp from 'sharp'
 import { createAccount } from './accounts/accounts.ts'
 import { hashPassword } from './accounts/passwords.ts'
 import { signUp } from './caller.ts'
+import { keepSheet } from './files/sheets.ts'
 import { startServer } from './server.ts'
 import { form } from './shopTesting.ts'
 
@@ -124,6 +125,14 @@ test('addresses of files are stored without the host and go out with it; typed t
   const { id } = (await ask('company/createCompany', { name: '测试商行', contact: '老板', trade: 10 })).data
   await ask('supplierv2/index/saveSupplier', { data: { name: '/file/报价' } }, id)
   expect((await ask('supplierv2/index/listSupplier', {}, id)).data.data[0].name).toBe('/file/报价')
+})
+
+test('a spreadsheet names its true size: phones wait for the end of the connection otherwise', async () => {
+  const content = new Uint8Array([80, 75, 3, 4])
+  const { fileUrl } = keepSheet(server.db, '对账单.xlsx', content, Date.now())
+  const reply = await fetch(new URL(fileUrl, server.address))
+  expect(reply.headers.get('content-length')).toBe('4')
+  expect(new Uint8Array(await reply.arrayBuffer())).toEqual(content)
 })
 
 test('strangers get little room, and nobody may nest deeper than any form', async () => {

@@ -176,10 +176,10 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   app.get(`${FILE_PATH}${SHEETS}/:id/:name`, (context) => {
     const sheet = findSheet(db, context.req.param('id'), Date.now())
     if (!sheet) return context.text('not found', 404)
-    return context.body(new Uint8Array(sheet.content), 200, {
+    return context.body(sheet.content, 200, {
       'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
       'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(sheet.name)}`,
-      'content-length': String(sheet.content.length),
+      'content-length': String(sheet.content.byteLength),
       'x-content-type-options': 'nosniff',
       'cache-control': 'no-store',
     })

@@ -38,7 +38,7 @@ export function keepSheet(db: Database, name: string, content: Uint8Array, now: 
 }
 
 export const findSheet = (db: Database, id: string, now: number) =>
-  db.one<{ name: string; content: Buffer }>('select name, content from sheet where id = :id and ends > :now', {
+  db.one<{ name: string; content: ArrayBuffer }>('select name, content from sheet where id = :id and ends > :now', {
     id,
     now,
   })
