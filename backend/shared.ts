@@ -8,7 +8,7 @@ export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'
 export { masked } from '../src/common/log.ts'
 export { earthDistance } from '../src/common/distance.ts'
 export { emptyStore } from '../src/common/emptyStore.ts'
-export { isMobile, mobileOf, passwordFault, usernameFault } from '../src/common/credentials.ts'
+export { isMobile, mobileOf, passwordFault, phoneDigitsOf, usernameFault } from '../src/common/credentials.ts'
 export {
   keptCombinations,
   PRICE_FIELDS,

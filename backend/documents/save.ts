@@ -10,7 +10,7 @@ import { constant, feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } f
 import type { TradeForm } from './fields.ts'
 import { checkKept, checkReturnable, storedLines } from './lines.ts'
 import { approve, moveRest } from './steps.ts'
-import { checkSource, findTrade, type TradeRow } from './trade.ts'
+import { checkSource, checkUnchanged, findTrade, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
 
 const WALK_IN = constant.WALK_IN_STORE_ID
@@ -164,7 +164,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   const before = ordersId ? findTrade(db, company, kind, ordersId) : undefined
   if (before) {
     checkAllowed(mover, kind, 'edit', before)
-    if (form.update_time && form.update_time !== before.update_time) refuse('单据已被他人修改，请重新打开')
+    checkUnchanged(before, form.update_time)
   }
   // Its first reply was lost, or a held document was taken up on two phones. Customers open an order by its id alone, so
   // no other company may store one under it.

@@ -69,15 +69,19 @@ test('from purchase to payment: stock, cost, arrears and states follow from what
     orders_goods: [{ refund_cnt: 12, stock_cnt: 18 }, { refund_cnt: 0 }],
   })
   // Of the box single bottles may come back as well.
-  const more = (count: number) =>
+  const more = (count: number, unit = '瓶', price = 10) =>
     call('salesv2/refund/saveOrders', {
-      data: form([{ goods: water, count, price: 10 }], { store_id }, { rel_orders_id: sold }),
+      data: form([{ goods: water, count, unit, price }], { store_id }, { rel_orders_id: sold }),
     })
   await expect(more(31)).rejects.toThrow('最多可退30瓶')
-  const pieces = await more(21)
+  const pieces = await more(23)
   await call('salesv2/refund/approvedOrders', { ordersId: pieces })
-  expect(await read()).toMatchObject({ orders_goods: [{ refund_cnt: 30 }, { refund_cnt: 0.25 }] })
-  await call('salesv2/refund/deleteOrders', { ordersId: pieces })
+  expect(await read()).toMatchObject({ orders_goods: [{ refund_cnt: 30 }, { refund_cnt: 0.417, left_money: 6416.7 }] })
+  // Seven of twelve have no exact count in boxes, and yet nothing stays behind.
+  const rest = await more(0.583, '箱', 110)
+  await call('salesv2/refund/approvedOrders', { ordersId: rest })
+  await expect(more(1)).rejects.toThrow('最多可退0瓶')
+  for (const ordersId of [rest, pieces]) await call('salesv2/refund/deleteOrders', { ordersId })
 
   // The return is set against the order, the rest is paid with a discount.
   const lines = (...ids: string[]) => ids.map((orders_id) => ({ orders_id }))
@@ -363,7 +367,10 @@ test('goods that left in two parts come back one by one; what is learnt later ch
     { type: 'bizInfo', ...party },
     { type: 'remark', remark: '' },
   ]
-  await call('salesv2/orders/updateOrders', { ordersId, upDatas })
+  const { update_time } = await read()
+  await call('salesv2/orders/updateOrders', { ordersId, upDatas, update_time })
+  // Fees are replaced as a whole: another phone that has not seen these would throw them away.
+  await expect(call('salesv2/orders/updateOrders', { ordersId, upDatas, update_time })).rejects.toThrow('他人修改')
   expect(await read()).toMatchObject({
     orders_extend_fees: items,
     orders_total_money: 6250,

@@ -1,6 +1,6 @@
 import { mayDo } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
-import { dayOf, part, toCents, toCount } from '../exact.ts'
+import { dayOf, part, toCents, toCount, toTenths } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { refuse } from '../refuse.ts'
 import { groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
@@ -46,6 +46,11 @@ export function findTrade(db: Database, company: string, kind: TradeKind, id: st
     { company, id, kind },
   )
   return row ?? refuse(`该${trades[kind].name}不存在或已删除`)
+}
+
+/** A form that was open while a colleague changed the document would take his change back. */
+export function checkUnchanged({ update_time }: TradeRow, loaded?: number): void {
+  if (loaded && loaded !== update_time) refuse('单据已被他人修改，请重新打开')
 }
 
 /** Goods come back only from an order in force, and from whom they were sold to. */
@@ -102,11 +107,13 @@ const linesOf = (db: Database, company: string, id: string): LineRow[] =>
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
 function readLine({ count, scale, base, returned, rest, data }: LineRow): OrdersLine {
   const inUnits = (amount: number) => toCount(part(amount, 1000, scale))
+  const line: OrdersLine = JSON.parse(data)
   return {
-    ...JSON.parse(data),
+    ...line,
     goods_cnt: toCount(count),
     refund_cnt: inUnits(returned),
     stock_cnt: inUnits(base - returned - rest),
+    ...(returned && { left_money: toCents(part(toTenths(line.goods_price), base - returned, scale)) }),
   }
 }
 

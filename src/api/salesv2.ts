@@ -9,8 +9,8 @@ export const queryOrdersByCode = (query: { code: string }, options?: { hideLoadi
 /** Marks an order as shipped. */
 export const deliverOrders = (ordersId: string) => post('salesv2/orders/deliverOrders', { ordersId })
 /** Adds to an order whose goods have left. */
-export const updateOrders = (ordersId: string, upDatas: readonly OrdersUpdateItem[]) =>
-  post('salesv2/orders/updateOrders', { ordersId, upDatas })
+export const updateOrders = ({ _id, update_time }: Orders, upDatas: readonly OrdersUpdateItem[]) =>
+  post('salesv2/orders/updateOrders', { ordersId: _id, upDatas, update_time })
 
 /** Held documents of one kind, the newest first. */
 export const listPending = ({ orderType }: { orderType: TradeKind }, options?: { hideLoading?: boolean }) =>

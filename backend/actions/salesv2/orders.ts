@@ -5,10 +5,10 @@ import { supplements } from '../../documents/fields.ts'
 import { codeQuery, listSalesWithCode } from '../../documents/lists.ts'
 import { checkSignature, findSharedSale, readSharedSale } from '../../documents/sales.ts'
 import { ship, sign, supplement } from '../../documents/steps.ts'
-import { findTrade, readTrades } from '../../documents/trade.ts'
+import { checkUnchanged, findTrade, readTrades } from '../../documents/trade.ts'
 import { checkAllowed } from '../../documents/who.ts'
 import { pathOf } from '../../files/accountFiles.ts'
-import { id, object, text } from '../../input.ts'
+import { id, object, text, time } from '../../input.ts'
 
 export const {
   listOrders,
@@ -35,10 +35,11 @@ export const deliverOrders = action({
 export const updateOrders = action({
   access: 'sales-orders-query',
   writes: true,
-  input: object({ ordersId: id, upDatas: supplements }),
-  run(context, { ordersId, upDatas }) {
+  input: object({ ordersId: id, upDatas: supplements, update_time: time.optional() }),
+  run(context, { ordersId, upDatas, update_time }) {
     const row = findTrade(context.db, context.company, 'sales', ordersId)
     checkAllowed(context, 'sales', 'supplement', row)
+    checkUnchanged(row, update_time)
     supplement(context, row, upDatas)
   },
 })

@@ -8,7 +8,7 @@ export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): nu
 }
 
 /** What a document has gone through stays with it: a copy starts without. */
-const PROGRESS = ['refund_cnt', 'stock_cnt', 'snlist', 'bnlist', 'sn_list', 'bn_list', 'cost_price']
+const PROGRESS = ['refund_cnt', 'left_money', 'stock_cnt', 'snlist', 'bnlist', 'sn_list', 'bn_list', 'cost_price']
 
 export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
   lines.map(
@@ -33,6 +33,6 @@ export const returnLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
     const left = exact(line.goods_cnt).minus(exact(line.refund_cnt))
     if (!left.greaterThan(0)) return []
     const kept = Object.fromEntries(RETURNED.map((name) => [name, line[name]]))
-    const total = left.times(exact(line.goods_price)).toDecimalPlaces(1).toNumber()
+    const total = line.left_money ?? left.times(exact(line.goods_price)).toDecimalPlaces(1).toNumber()
     return [{ ...kept, goods_cnt: left.toNumber(), total_money: total, remark: '' } as OrdersLine]
   })
