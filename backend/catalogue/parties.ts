@@ -30,10 +30,13 @@ export const partyQuery = { ...paging, keyword: text(64) }
 /** A number is found however its digits are grouped: "138 5715 2206" by "13857152206", and the other way round. */
 export const isFound = `(instr(find, :keyword)
   or :digits <> '' and instr(replace(replace(find, ' ', ''), '-', ''), :digits))`
-export const soughtFor = (keyword: string): { keyword: string; digits: string } => ({
-  keyword: keyword.toLowerCase(),
-  digits: /^[\d\s-]+$/.test(keyword) ? keyword.replaceAll(/[\s-]/g, '') : '',
-})
+export function soughtFor(keyword: string): { keyword: string; digits: string } {
+  const plain = keyword.normalize('NFKC')
+  return {
+    keyword: keyword.toLowerCase(),
+    digits: /^[\d\s-]+$/.test(plain) ? plain.replaceAll(/[\s-]/g, '') : '',
+  }
+}
 
 export type PartyData = Record<'name' | 'contact' | 'telephone', string> & {
   update_time?: number
