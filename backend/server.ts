@@ -244,6 +244,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     starting.on('error', refused)
   }).catch(({ code }: NodeJS.ErrnoException) => {
     if (code === 'EADDRINUSE') throw new StartFault(`端口 ${port} 已被占用，请用 PORT 另选一个。`)
+    if (code === 'ERR_SOCKET_BAD_PORT') throw new StartFault('PORT 应是 0 到 65535 之间的整数。')
     throw new StartFault(`无法在 ${host} 的端口 ${port} 上启动（${code}），请检查 HOST 和 PORT。`)
   })
   if ('requestTimeout' in server) Object.assign(server, { requestTimeout: PATIENCE, headersTimeout: 20_000 })

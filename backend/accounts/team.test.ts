@@ -111,7 +111,7 @@ test('a member entered with a number is the account that verifies it, also later
   const owner = await backend.owner()
   const data = { name: '小王', telephone: '+86 139 0000-0001', permissions: ['all-wh'] }
   await call(owner, 'organization/member/save', { id: '', data })
-  expect((await call(owner, 'organization/member/list', { keyword: '13900000001' })).data).toMatchObject([
+  expect((await call(owner, 'organization/member/list', { keyword: '１３9 00000001' })).data).toMatchObject([
     { name: '小王' },
   ])
   const ask = async (action: string, form: object) =>

@@ -53,8 +53,8 @@ export function listMembers(db: Database, company: string, viewer: Member, query
   const values = {
     company,
     keyword: query.keyword.toLowerCase(),
-    // A number is found however its digits are grouped.
-    number: query.keyword.replaceAll(/[\s-]/g, ''),
+    // A number is found however its digits are grouped, and typed wide as well.
+    number: query.keyword.normalize('NFKC').replaceAll(/[\s-]/g, ''),
     all: !simple || hasCreator,
     admin: viewer.isAdmin,
   }

@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import { toCount } from '../exact.ts'
 import { object, id, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
-import { GOODS_COLUMNS, type GoodsRow, type Viewer } from './goods.ts'
+import { GOODS_COLUMNS, isFound, soughtFor, type GoodsRow, type Viewer } from './goods.ts'
 import { lotsOf, readRecordId, readStockGoods, readStockSkus, recordId } from './stock.ts'
 
 const sorting = { stockNumSort: text(4), warehouseId: id, keyword: text(64) }
@@ -43,11 +43,11 @@ export function listStockGoods(
   const lies = `and exists (select 1 from stock there
     where there.company = :company and there.warehouse = :warehouseId and there.goods = goods.id)`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or instr(find, :keyword)) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${place && lies}`
+    and (:keyword = '' or ${isFound}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${place && lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
-    keyword: query.keyword.toLowerCase(),
+    ...soughtFor(query.keyword),
     ...(place && { warehouseId }),
   }
   const key = direction ? ['quantity', 'id'] : ['is_top', 'create_time', 'id']
@@ -85,12 +85,12 @@ function findRecords({ db, company }: Viewer, query: z.infer<typeof stockSkuQuer
   const { goodsId, warehouseId, lastId, pageNo, pageSize, totalCount } = query
   const direction = directionOf(query.stockNumSort)
   const narrowed = `${goodsId && 'and stock.goods = :goodsId'} ${warehouseId && 'and warehouse = :warehouseId'}`
-  const found = query.keyword && 'and instr(find, :keyword)'
+  const found = query.keyword && `and ${isFound}`
   const filter = {
     company,
     ...(goodsId && { goodsId }),
     ...(warehouseId && { warehouseId }),
-    ...(query.keyword && { keyword: query.keyword.toLowerCase() }),
+    ...(query.keyword && soughtFor(query.keyword)),
   }
   const records = `from stock where stock.company = :company ${narrowed} and stock.goods ${
     found

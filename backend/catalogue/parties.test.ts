@@ -27,6 +27,7 @@ test('customers are found by name, contact and telephone, the newest first and p
     ['138 0000-0002', ['超市2']],
     ['+8613800000002', ['超市2']],
     ['１３８００００—０００２', ['超市2']],
+    ['１３８０００００００２', ['超市2']],
     ['057188236600', ['100% O_K']],
   ] as const) {
     expect([keyword, names((await stores(owner, { keyword })).data)]).toEqual([keyword, found])

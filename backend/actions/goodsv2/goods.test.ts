@@ -55,6 +55,7 @@ test('a goods is found by name, its initials, spec and all its codes, in any let
     ['_', ['跳绳']],
     ['Ts', ['跳绳']],
     ['690', ['跳绳', '皮球 100%']],
+    ['６９０', ['跳绳', '皮球 100%']],
     ['足球', []],
   ] as const) {
     expect([keyword, await names({ keyword })]).toEqual([keyword, found])
