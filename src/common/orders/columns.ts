@@ -27,6 +27,32 @@ export const usualSettings: LinesSettings = {
 export const lineColumns = (kind: TradeKind, { tableColumns, tableItems = [] }: LinesSettings): TableColumn[] =>
   (tableColumns?.length ? tableColumns : PRESETS[kind]).filter(({ name }) => tableItems.includes(name))
 
+/** Columns that are not shown while a shown one is worked out from them: the lines need their values all the same. */
+export function hiddenColumns(kind: TradeKind, settings: LinesSettings): TableColumn[] {
+  const shown = lineColumns(kind, settings)
+  return (settings.tableColumns ?? []).filter(
+    ({ name, valueFunc, refFieldFunc }) =>
+      !settings.tableItems?.includes(name) &&
+      !OPEN.includes(name) &&
+      !valueFunc &&
+      !refFieldFunc &&
+      shown.some((column) => reads(column, new Set([name]))),
+  )
+}
+
+/** A line that was typed by hand has no hidden fields: formulas read them as empty instead of failing. */
+export function notWaitingFor(hidden: readonly TableColumn[], columns: TableColumn[]): TableColumn[] {
+  if (!hidden.length) return columns
+  const isShown = (field: string) => !hidden.some(({ name }) => name === field.trim())
+  return columns.map((column) => ({
+    ...column,
+    valueUsing: String(column.valueUsing ?? '')
+      .split(',')
+      .filter(isShown)
+      .join(','),
+  }))
+}
+
 /** These fields, and the columns that are worked out from them, also by way of another column. */
 export function tellingFields(fields: readonly string[], columns: readonly TableColumn[]): Set<string> {
   const telling = new Set(fields)
@@ -41,7 +67,7 @@ const reads = ({ valueUsing, valueArgs }: TableColumn, fields: ReadonlySet<strin
 
 /** What goods cost the seller, as the form of a sale copies it into the lines. */
 export const BID_PRICES: readonly string[] = ['bid_price', 'last_bid_price']
-/** What a line sells is no secret, whatever its price is worked out from. */
+/** Every line has these. What it sells is no secret, whatever its price is worked out from. */
 const OPEN = PRESETS.sales.map(({ name }) => name)
 
 export const bidPriceFields = (columns: readonly TableColumn[]): Set<string> =>

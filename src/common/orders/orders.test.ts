@@ -1,6 +1,10 @@
 import { describe, expect, test } from 'vitest'
 import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
+import { rowCalc } from '../rows/rowCalc'
+import type { TableColumn } from '../tableColumns'
+import { hiddenColumns, lineColumns, notWaitingFor } from './columns'
 import { freshLines, leftToMove, returnLines } from './lines'
+import { orderLines } from './picked'
 import { allows, type RuleUser, type TradeAction } from './rules'
 import { allocate, openMoney } from './settle'
 import { settleWays } from './settleWays'
@@ -154,4 +158,16 @@ describe('who may do what', () => {
     ['sales', 'refund', { state: 1 }, '老板 业务员 同事'],
     ['sales-refund', 'refund', { state: 1 }, ''],
   ])('%s, %s in %j: %s', (kind, action, record, names) => expect(who(kind, action, record)).toBe(names))
+})
+
+test('a profit is worked out while the purchase price is hidden, also on a line typed by hand', async () => {
+  const bid: TableColumn = { name: 'bid_price', label: '进价', width: '20', valueType: 'amount' }
+  const reads = { valueUsing: 'goods_price, bid_price', valueArgs: '{goods_price} - {bid_price}' }
+  const profit: TableColumn = { name: 'profit', label: '利润', width: '20', valueFunc: 'comExpressionFunc', ...reads }
+  const settings = { tableColumns: [bid, profit], tableItems: ['profit'] }
+  const hidden = hiddenColumns('sales', settings)
+  const columns = notWaitingFor(hidden, lineColumns('sales', settings))
+  const [picked] = await orderLines([{ name: '大米', main_price: 1000, bid_price: 800 }], [...columns, ...hidden])
+  expect(await rowCalc.getRowData(picked!, columns)).toMatchObject({ profit: 2 })
+  expect(await rowCalc.getRowData({ goods_name: '手工费', goods_price: 5 }, columns)).toMatchObject({ profit: 5 })
 })

@@ -26,3 +26,13 @@ test('two new documents over each other keep a draft each, and what is left of t
   expect(nameIn(next, 'order-1')).toBe('面粉')
   expect(nameIn(openDrafts('purchase'))).toBeUndefined()
 })
+
+test('a document that is saved leaves the draft that another window has written since', () => {
+  const drafts = openDrafts('sales-refund')
+  const data = { new_id: 'theirs', orders_goods: [{ goods_name: '大米' }] } as OrdersData
+  drafts.keep('', { ordersId: '', data })
+  drafts.drop('', 'ours')
+  expect(nameIn(drafts)).toBe('大米')
+  drafts.drop('', 'theirs')
+  expect(nameIn(drafts)).toBeUndefined()
+})

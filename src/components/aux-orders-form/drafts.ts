@@ -49,9 +49,10 @@ export function openDrafts(kind: TradeKind) {
     keep(origin: string, draft: Draft): void {
       if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameFor(origin)]: draft })
     },
-    drop(origin: string): void {
-      const { [nameFor(origin)]: _, ...others } = read()
-      storage.set(KEY, others)
+    /** Another window may have put its new document there since: only the one that is named goes. */
+    drop(origin: string, newId?: string): void {
+      const { [nameFor(origin)]: draft, ...others } = read()
+      if (!newId || !draft?.data.new_id || draft.data.new_id === newId) storage.set(KEY, others)
     },
     close,
   }

@@ -98,7 +98,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
       // What is held is not unfinished as well: it would be sold twice.
       clearTimeout(writing)
       writing = undefined
-      drafts.drop(origin())
+      drafts.drop(origin(), data.new_id)
       // On a slow line the answer comes when another page is open already, which must not be asked.
       if (!isGone) asking = setTimeout(askForNew, askAfter)
     })
@@ -165,7 +165,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   }
   function clearLocalData(): void {
     isDone = true
-    drafts.drop(origin())
+    drafts.drop(origin(), page.getOrdersData().new_id)
   }
 
   return {
