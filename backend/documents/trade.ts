@@ -101,13 +101,10 @@ const linesOf = (db: Database, company: string, id: string): LineRow[] =>
 
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
 function readLine({ count, scale, base, returned, rest, data }: LineRow): OrdersLine {
-  const inUnits = (amount: number) => toCount(part(amount, 1000, scale))
-  return {
-    ...JSON.parse(data),
-    goods_cnt: toCount(count),
-    refund_cnt: inUnits(returned),
-    stock_cnt: inUnits(base - returned - rest),
-  }
+  const gone = count - part(rest, 1000, scale)
+  // Thirds of a box are rounded: one figure takes what the other leaves, or the rest would be a piece and a bit.
+  const back = base - returned - rest ? part(returned, 1000, scale) : gone
+  return { ...JSON.parse(data), goods_cnt: toCount(count), refund_cnt: toCount(back), stock_cnt: toCount(gone - back) }
 }
 
 interface Link {

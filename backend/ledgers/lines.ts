@@ -1,5 +1,5 @@
 import type { Database } from '../database/index.ts'
-import { times, toThousandths } from '../exact.ts'
+import { piecesIn, toThousandths } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import { specCombinations, type GoodsData, type OrdersLine } from '../shared.ts'
 
@@ -53,7 +53,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const same = before.find((one) => one.unit === unit && one.combination === (line.goods_spec ?? ''))
     const scale = row.goods.unit_list.find((entry) => entry.unit === unit)?.scale
     if (!scale && !same) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
-    const base = times(scale ? toThousandths(scale) : same!.scale, count)
+    const base = piecesIn(scale ? toThousandths(scale) : same!.scale, count)
     if (!Number.isSafeInteger(base)) refuse('数字过大')
     return {
       goods: id,
