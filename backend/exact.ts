@@ -18,6 +18,13 @@ export function part(value: number, some: number, whole: number): number {
 /** A price or a scale times a quantity in thousandths. */
 export const times = (value: number, thousandths: number): number => part(value, thousandths, 1000)
 
+/** Counts keep three decimals: 0.917 boxes of 12 mean 11 pieces, not 11.004. */
+export function piecesIn(scale: number, count: number): number {
+  const pieces = times(scale, count)
+  const whole = Math.round(pieces / 1000) * 1000
+  return Math.abs(whole - pieces) * 2000 <= scale ? whole : pieces
+}
+
 const EIGHT_HOURS = 28_800_000
 /** The day of the shops as a number, 20270131. */
 export const dayOf = (time: number): number =>

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
-import { dayOf, times, toTenths, toThousandths } from '../exact.ts'
+import { dayOf, piecesIn, toTenths, toThousandths } from '../exact.ts'
 import { amount, count, date, id, list, object, text, time } from '../input.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import type { Picks } from '../ledgers/picks.ts'
@@ -76,7 +76,7 @@ const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number], { scale, piec
       prodDay: prod_date,
       expireDay: expire_date,
       period: period_num ?? 0,
-      base: times(unit && unit === piece ? 1000 : scale, toThousandths(quantity)),
+      base: piecesIn(unit && unit === piece ? 1000 : scale, toThousandths(quantity)),
     })),
   }),
 })

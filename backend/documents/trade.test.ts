@@ -132,6 +132,39 @@ test('from purchase to payment: stock, cost, arrears and states follow from what
   expect(recount(backend.db, owner.company)).toBe(0)
 })
 
+test('what is left of a box leaves in whole pieces', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const water = await shop.goods('矿泉水')
+  const [store_id, supplier_id] = [await shop.store('王老板'), await shop.supplier('水厂')]
+  const box = { goods: water, count: 1, unit: '箱', price: 60 }
+  await call('purchasev2/orders/saveOrders', {
+    data: form([{ ...box, count: 9 }], { supplier_id }, { targetWarehouseId: warehouse_id }),
+  })
+  const stock = async () => (await call('stockv2/goods/getGoodsDetail', { goodsId: water })).stock_num
+  for (const back of [1, 5, 7, 10]) {
+    const before = await stock()
+    const ordersId = await call('salesv2/orders/saveOrders', { data: form([box], { store_id }) })
+    await call('salesv2/orders/approvedOrders', { ordersId })
+    const returned = await call('salesv2/refund/saveOrders', {
+      data: form([{ goods: water, count: back, price: 5 }], { store_id }, { rel_orders_id: ordersId }),
+    })
+    await call('salesv2/refund/approvedOrders', { ordersId: returned })
+    const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id: ordersId }
+    const send = (unit: string, count: number) =>
+      call('stockv2/orders/outOrders', {
+        data: { warehouse_id, ...source, ...form([{ ...box, unit, count }], {}) },
+      })
+    await send('瓶', 1)
+    const [line] = (await call('salesv2/orders/getOrders', { ordersId })).orders_goods
+    await send('箱', line.goods_cnt - line.refund_cnt - line.stock_cnt)
+    expect(await stock()).toBe(before - 12 + back)
+    expect(await call('salesv2/orders/getOrders', { ordersId })).toMatchObject({ stock_state: 9 })
+  }
+})
+
 test('whoever may not see purchase prices reads purchases without money, and sales without what the goods cost', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

@@ -106,13 +106,15 @@ const linesOf = (db: Database, company: string, id: string): LineRow[] =>
 
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
 function readLine({ count, scale, base, returned, rest, data }: LineRow): OrdersLine {
-  const inUnits = (amount: number) => toCount(part(amount, 1000, scale))
+  const gone = count - part(rest, 1000, scale)
+  // Thirds of a box are rounded: one figure takes what the other leaves, or the rest would be a piece and a bit.
+  const back = base - returned - rest ? part(returned, 1000, scale) : gone
   const line: OrdersLine = JSON.parse(data)
   return {
     ...line,
     goods_cnt: toCount(count),
-    refund_cnt: inUnits(returned),
-    stock_cnt: inUnits(base - returned - rest),
+    refund_cnt: toCount(back),
+    stock_cnt: toCount(gone - back),
     ...(returned && { left_money: toCents(part(toTenths(line.goods_price), base - returned, scale)) }),
   }
 }

@@ -1,5 +1,5 @@
 import type { Database } from '../database/index.ts'
-import { part, times, toThousandths } from '../exact.ts'
+import { piecesIn, toThousandths } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import { specCombinations, type GoodsData, type OrdersLine } from '../shared.ts'
 
@@ -35,13 +35,6 @@ function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line
 /** Stored lines of the same document: what they name may have gone from the goods since. */
 type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale'>
 
-/** A count has three places: 0.583 of a box of twelve means seven pieces, not 6.996. */
-function inBase(count: number, scale: number): number {
-  const base = times(scale, count)
-  const whole = Math.round(base / 1000) * 1000
-  return part(whole, 1000, scale) === count ? whole : base
-}
-
 /** Looks up what the lines of a document name: goods, combination and unit. */
 export function countLines(db: Database, company: string, lines: readonly Line[], known: readonly Known[] = []) {
   const ids = JSON.stringify([...new Set(lines.map(({ goods_id }) => goods_id).filter(Boolean))])
@@ -60,7 +53,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const same = before.find((one) => one.unit === unit && one.combination === (line.goods_spec ?? ''))
     const scale = row.goods.unit_list.find((entry) => entry.unit === unit)?.scale
     if (!scale && !same) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
-    const base = inBase(count, scale ? toThousandths(scale) : same!.scale)
+    const base = piecesIn(scale ? toThousandths(scale) : same!.scale, count)
     if (!Number.isSafeInteger(base)) refuse('数字过大')
     return {
       goods: id,

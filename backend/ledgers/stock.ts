@@ -1,6 +1,6 @@
 import { mayUseWarehouse, type Member } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
-import { dayOf, part, times, toCount, toTenths } from '../exact.ts'
+import { dayOf, part, toCount, toTenths } from '../exact.ts'
 import { MOST_MONEY } from '../input.ts'
 import { nextNumber } from './numbers.ts'
 import { refuse } from '../refuse.ts'
@@ -211,7 +211,7 @@ export function book(mover: Mover, order: StockOrder): string {
           : (line.worth ??
             (line.price === undefined
               ? ((source && valueLeftWith(mover, source.id, inward)) ?? usualValue(mover, stock, inward))
-              : Math.max(0, times(line.price, Math.abs(line.count)))))
+              : Math.max(0, part(line.price, Math.abs(line.base), line.scale))))
     // Where nothing lies the new cost is only kept for what comes next.
     change(mover, warehouse, line, { ...stock, last_cost: line.cost ?? stock.last_cost }, base, value)
     db.run(

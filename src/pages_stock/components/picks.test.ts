@@ -84,7 +84,9 @@ test('goods with serial numbers are counted in pieces', () => {
 test.each<[number, string, number, string, number]>([
   [2, '箱', 12, '箱', 2],
   [1.5, '箱', 12, '个', 18],
-  [0.083, '箱', 12, '个', 0.996],
+  [0.083, '箱', 12, '个', 1],
+  [0.917, '箱', 12, '个', 11],
+  [0.1, '箱', 12, '个', 1.2],
   [1.5, '公斤', 1, '公斤', 1.5],
 ])('%f%s of %d is picked in %s', (count, unit, scale, shown, wanted) => {
   const units = [{ unit: scale === 1 ? unit : '个', scale: 1 }, ...(scale === 1 ? [] : [{ unit, scale }])]
@@ -95,9 +97,9 @@ test.each<[number, string, number, string, number]>([
 
 test.each([
   [4, 1],
-  [12, 3],
+  [12, 1],
   [12.5, 1],
-  [7, 7],
+  [1500, 3],
 ])('of a box of %f, %d pieces can be moved alone', (scale, step) =>
   expect(splitLine({ goods_cnt: 1, scale, __piece: '个' }).__step).toBe(step),
 )

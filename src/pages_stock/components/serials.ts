@@ -22,7 +22,7 @@ export function numbersInRow(prefix: string, start: string, count: number): stri
   )
 }
 
-/** Why the list cannot be taken over; "" when it can. Goods sold in boxes of 12 leave by threes. */
+/** Why the list cannot be taken over; "" when it can. Boxes of 1,500 are split by threes. */
 export function serialsFault(list: readonly SerialPick[], most?: number, step = 1): string {
   const numbers = list.map(({ sn }) => sn.trim())
   if (!numbers.length) return '请添加序列号'

@@ -1,4 +1,5 @@
 import { Decimal } from 'decimal.js'
+import { piecesIn } from '@/common/exact'
 import type { GoodsUnit } from '@/records/goods'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { BatchPick } from '@/records/stockForms'
@@ -32,8 +33,9 @@ export const scaleOf = (units: readonly GoodsUnit[] = [], unit = ''): number =>
 function divisor(one: number, other: number): number {
   return other ? divisor(other, one % other) : one
 }
-/** A quantity keeps three decimals: boxes of 4 can be split into single pieces, boxes of 12 only by threes. */
+/** A quantity keeps three decimals: they tell the pieces of a box apart, but not those of one with 1,500. */
 function stepOf(scale: number): number {
+  if (scale <= 1000) return 1
   const whole = Math.round(scale * 1000)
   return whole / divisor(whole, 1_000_000)
 }
@@ -44,16 +46,19 @@ export function splitOf(units: readonly GoodsUnit[] = [], unit = ''): GoodsRow {
   return scale === 1 ? {} : { scale, __piece: units.find((entry) => entry.scale === 1)?.unit }
 }
 
+/** Pieces as their line counts them: 11 from boxes of 12 are 0.917. */
+export const boxesOf = (pieces: number, scale: number): number =>
+  new Decimal(pieces).div(scale).toDecimalPlaces(3).toNumber()
+
 /** A line in boxes as the popups read it when single pieces matter; `__boxed` turns their count back. */
 export function splitLine(line: TracedLine): TracedLine {
   const scale = Number(line.scale) || 1
   if (scale === 1) return line
-  const pieces = (count: unknown): number => new Decimal(Number(count)).times(scale).toNumber()
   const { goods_cnt, __max_goods_cnt: most, __piece } = line
   return {
     ...line,
-    goods_cnt: pieces(goods_cnt),
-    ...(most !== undefined && { __max_goods_cnt: pieces(most) }),
+    goods_cnt: piecesIn(scale, goods_cnt),
+    ...(most !== undefined && { __max_goods_cnt: piecesIn(scale, most) }),
     __step: stepOf(scale),
     __boxed: scale,
     scale: 1,
