@@ -155,4 +155,11 @@ test('rent is booked, the till is counted, and both show on the account', async 
   await shown(page).getByText('微 信').tap()
   await expect(shown(page).locator('.stats-card')).toContainText(/1000\.00.*流入 1350\.50.*流出 350\.50/s)
   await expect(shown(page).locator('.date-card-head')).toHaveCount(1)
+
+  // Somebody else counts the till meanwhile: the dialog starts from his figure.
+  const counted = { name: '微 信', old_balance: 100_000, balance: 90_000, remark: '' }
+  await owner.call('finance/account/modifyAccountBalance', { id: '10', data: counted })
+  await shown(page).getByText('设置').tap()
+  await sheet(page, '修改账户').tap()
+  await expect(page.getByLabel('余 额')).toHaveValue('900.00')
 })
