@@ -69,13 +69,13 @@ async function fillWarehouses(db: Database, owner: Caller): Promise<Goods[]> {
       }
     }
     for (let year = 1; inYear * (1 + 2 * year) < MOVEMENTS + inYear; year++) addYear(db, year)
-    for (let order = 0; order < OPEN_SALES; order++) {
-      const orders_goods = [0, 1, 2].map((place) => lineOf(goods[(order * 7 + place) % goods.length]!, 2, 0))
-      const data = { orders_date: Date.now(), store_id: 'walkin', orders_goods, orders_total_money: 3000 }
-      const ordersId = call<string>('salesv2/orders/saveOrders', { ordersId: '', data })
-      call('salesv2/orders/approvedOrders', { ordersId })
-    }
   })
+  for (let order = 0; order < OPEN_SALES; order++) {
+    const orders_goods = [0, 1, 2].map((place) => lineOf(goods[(order * 7 + place) % goods.length]!, 2, 0))
+    const data = { orders_date: Date.now(), store_id: 'walkin', orders_goods, orders_total_money: 3000 }
+    const ordersId = await owner.call<string>('salesv2/orders/saveOrders', { ordersId: '', data })
+    await owner.call('salesv2/orders/approvedOrders', { ordersId })
+  }
   return goods
 }
 
