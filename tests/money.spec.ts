@@ -134,10 +134,14 @@ test('rent is booked, the till is counted, and both show on the account', async 
   await expect(page.getByText('请选择账目类型')).toBeVisible()
   await shown(page).getByText('选择所属科目').tap()
   await sheet(page, '房租水电').tap()
+  await shown(page).getByText('选择业务方').tap()
+  await sheet(page, '成 员').tap()
+  await confirm(page)
+  await shown(page).getByText('创建者').tap()
   await type(page, '付款金额', '350.5')
   await button(page, '确认提交').dblclick()
   const cards = shown(page).locator('.settle-item')
-  await expect(cards).toContainText(/房租水电.*待审核.*350\.50/s)
+  await expect(cards).toContainText(/房租水电.*待审核.*收款方：员工.*350\.50/s)
   await cards.getByRole('button', { name: '审核' }).tap()
   await confirm(page)
   await expect(cards).toContainText('已审核')
@@ -155,4 +159,11 @@ test('rent is booked, the till is counted, and both show on the account', async 
   await shown(page).getByText('微 信').tap()
   await expect(shown(page).locator('.stats-card')).toContainText(/1000\.00.*流入 1350\.50.*流出 350\.50/s)
   await expect(shown(page).locator('.date-card-head')).toHaveCount(1)
+
+  // Somebody else counts the till meanwhile: the dialog starts from his figure.
+  const counted = { name: '微 信', old_balance: 100_000, balance: 90_000, remark: '' }
+  await owner.call('finance/account/modifyAccountBalance', { id: '10', data: counted })
+  await shown(page).getByText('设置').tap()
+  await sheet(page, '修改账户').tap()
+  await expect(page.getByLabel('余 额')).toHaveValue('900.00')
 })

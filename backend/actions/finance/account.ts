@@ -18,8 +18,8 @@ const code = text(64).default('')
 const one = object({ id: code })
 
 /** What was counted is compared with a balance that others may have moved since. */
-function checkBalance({ balance }: AccountRow, seen: number): void {
-  if (toTenths(seen) !== balance) refuse('账户余额已有变动，请重新选择账户')
+function checkBalance({ balance }: AccountRow, seen: number, advice = '请重新选择账户'): void {
+  if (toTenths(seen) !== balance) refuse(`账户余额已有变动，${advice}`)
 }
 
 export const listAccount = action({
@@ -103,7 +103,7 @@ export const saveAccount = action({
     }
     // Who only renames an account leaves alone what others have moved since.
     if (old_balance === beigin_balance) return
-    if (old_balance !== undefined) checkBalance(row, old_balance)
+    if (old_balance !== undefined) checkBalance(row, old_balance, '请取消后重新修改')
     adjustBalance(context, row, balance, '修改账户余额')
   },
 })

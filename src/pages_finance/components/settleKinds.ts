@@ -41,6 +41,8 @@ export interface MonthCard {
 export interface MonthTab {
   name: string
   empty: string
+  /** What a month lists; returns and refunds count in its figures without being listed. */
+  listed: string
   view: 'meter' | 'line'
   /** Whether the ring of the shares stands above. */
   ring?: true
@@ -189,6 +191,7 @@ export const store: SettleKind = {
     {
       name: '结算统计',
       empty: '暂无结算数据',
+      listed: '销售单',
       view: 'meter',
       ring: true,
       load: billed(['应收', '已收'], ['应收金额', '实收金额', '优惠金额'], (storeId, period) =>
@@ -204,6 +207,7 @@ export const store: SettleKind = {
     {
       name: '收款统计',
       empty: '暂无收款数据',
+      listed: '收款单',
       view: 'line',
       load: moved(1, '收', '收款', 'receipt_amount', 'payment_amount'),
       listOrders: (bizId, month) =>
@@ -228,6 +232,7 @@ export const supplier: SettleKind = {
     {
       name: '结算统计',
       empty: '暂无结算数据',
+      listed: '采购单',
       view: 'meter',
       ring: true,
       load: billed(['应付', '已付'], ['应付金额', '实付金额', '优惠金额'], (supplierId, period) =>
@@ -241,6 +246,7 @@ export const supplier: SettleKind = {
     {
       name: '付款统计',
       empty: '暂无数据',
+      listed: '付款单',
       view: 'line',
       load: moved(2, '付', '付款', 'payment_amount', 'receipt_amount'),
       listOrders: (bizId, month) =>
@@ -266,6 +272,7 @@ export const member: SettleKind = {
     {
       name: '结算统计',
       empty: '暂无结算数据',
+      listed: '日常支出',
       view: 'meter',
       async load(bizId, period) {
         const { data } = await listSettleDates({ ...period, bizId, bizType: 3, dateType: 'month' })
