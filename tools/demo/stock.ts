@@ -99,11 +99,14 @@ export async function fillStock(owner: Caller): Promise<void> {
     await owner.call(`stockv2/transfer/${step}Orders`, { ordersId })
   await bring('周末促销备货', frozen.slice(3, 5), 6)
 
-  // One is missing, one too many, the others are as they should be.
-  const shelf = usual.slice(0, 4).map(({ stock_num, ...goods }, place) => {
-    const counted = stock_num + ([-1, 1][place] ?? 0)
-    return lineOf(goods, counted)
-  })
+  // One is missing, one too many, the others are as they should be. What has specs or numbers is counted by them.
+  const plain = new Set(
+    (await find('')).filter((one) => !one.trace_type && !one.spec_list.length).map(({ _id }) => _id),
+  )
+  const shelf = stocked
+    .filter(({ _id, stock_num }) => plain.has(_id) && stock_num > 1)
+    .slice(0, 4)
+    .map(({ stock_num, ...goods }, place) => lineOf(goods, stock_num + ([-1, 1][place] ?? 0)))
   await owner.call('stockv2/warehouse/updateLock', { id: main!._id, locked: true })
   await owner.call('stockv2/invetak/saveOrders', {
     data: { orders_date: Date.now(), warehouse_id: main!._id, remark: '月末抽盘', orders_goods: shelf },
