@@ -72,7 +72,8 @@ export function openIntact(folder: string): Driver.Database {
     if (tables.length && !tables.some(({ name }) => name === 'step')) throw new Error('不是 Quovix 的数据文件')
     // Every commit reaches the disk before it is answered.
     driver.exec(
-      'pragma journal_mode = wal; pragma synchronous = full; pragma foreign_keys = on; pragma busy_timeout = 5000',
+      `pragma journal_mode = wal; pragma synchronous = full; pragma foreign_keys = on; pragma busy_timeout = 5000;
+       pragma cache_size = -65536`,
     )
     const [{ [check]: state }] = driver.prepare(`pragma ${check}(1)`).all() as [Record<string, string>]
     if (state !== 'ok') throw new Error(state)

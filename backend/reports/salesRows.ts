@@ -186,7 +186,8 @@ export function salesReport(reader: Reader, kind: ReportKind, scope: Scope, keyw
     refund_amount: toCents(isParty ? whole.refund.total : whole.back.total),
     details: named
       .sort(byTotal)
-      .map(([fields, figures]) => ({ ...fields, ...rowOf(reader, figures, total, !isParty) })),
+      // Thousands of rows: copying both into a third object would take longer than the figures.
+      .map(([fields, figures]) => Object.assign(rowOf(reader, figures, total, !isParty), fields)),
   }
 }
 
