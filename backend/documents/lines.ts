@@ -26,10 +26,14 @@ export const storedLines = (db: Database, company: string, id: string): StoredLi
     { company, id },
   )
 
+/** Returned goods still count when the order has to send them once more, because its own movements were undone. */
+const usedOf = ({ base, rest, returned }: StoredLine): number =>
+  base > 0 ? Math.max(base - rest, returned) : base - rest
+
 /** What was moved or taken back of a line stays true: it cannot be cut below that. */
 export function checkKept(lines: readonly CountedLine[], before: readonly StoredLine[]): void {
   const now = sumsOf(lines, ({ base }) => base, unitKeyOf)
-  for (const [key, used] of sumsOf(before, ({ base, rest }) => base - rest, unitKeyOf)) {
+  for (const [key, used] of sumsOf(before, usedOf, unitKeyOf)) {
     const line = before.find((one) => unitKeyOf(one) === key)!
     if (Math.abs(now.get(key) ?? 0) < Math.abs(used)) {
       refuse(

@@ -165,6 +165,44 @@ test('what is left of a box leaves in whole pieces', async () => {
   }
 })
 
+test('goods that came back count once: beside a gift of the same goods, and after the order itself was undone', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouseId }] = await shop.warehouses()
+  const water = await shop.goods('矿泉水')
+  const [store_id, supplier_id] = [await shop.store('王老板'), await shop.supplier('水厂')]
+  const bottles = (count: number, price = 10) => ({ goods: water, count, price })
+  const targetWarehouseId = warehouseId
+  await call('purchasev2/orders/saveOrders', { data: form([bottles(100)], { supplier_id }, { targetWarehouseId }) })
+  const stock = async () => (await call('stockv2/goods/getGoodsDetail', { goodsId: water })).stock_num
+  const sell = async () => {
+    const ordersId = await call('salesv2/orders/saveOrders', { data: form([bottles(10), bottles(1, 0)], { store_id }) })
+    await call('salesv2/orders/approvedOrders', { ordersId })
+    return { ordersId, warehouseId }
+  }
+  const takeBack = (rel_orders_id: string, more: object = {}) =>
+    call('salesv2/refund/saveOrders', { data: form([bottles(4)], { store_id }, { rel_orders_id, ...more }) })
+
+  const early = await sell()
+  const returned = await takeBack(early.ordersId)
+  await call('salesv2/refund/approvedOrders', { ordersId: returned })
+  await call('salesv2/orders/applyStockOrders', early)
+  expect(await stock()).toBe(93)
+  expect(await call('salesv2/orders/getOrders', early)).toMatchObject({ state: 2, stock_state: 9 })
+  expect(await call('salesv2/refund/getOrders', { ordersId: returned })).toMatchObject({ stock_state: 9 })
+
+  const undone = await sell()
+  await call('salesv2/orders/applyStockOrders', undone)
+  await takeBack(undone.ordersId, { targetWarehouseId })
+  await call('salesv2/orders/cancelOrders', { ...undone, type: 'stock' })
+  const cut = (count: number) =>
+    call('salesv2/orders/saveOrders', { ...undone, data: form([bottles(count)], { store_id }) })
+  await expect(cut(3)).rejects.toThrow('已出入库或退货4瓶')
+  await cut(4)
+  await call('salesv2/orders/applyStockOrders', undone)
+  expect(await stock()).toBe(93)
+})
+
 test('whoever may not see purchase prices reads purchases without money, and sales without what the goods cost', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

@@ -32,25 +32,26 @@ interface Amount {
 
 const keyOf = ({ goods, combination }: { goods: string; combination: string }) => [goods, combination].join('\n')
 
+type Room = (line: Line) => number
+
 /**
  * Lays amounts over the lines of the same goods and combination: each takes what it has room for, in order, and the last
  * one what is left. Stock lines and return lines name no source line. Those in the same unit come first; of a box that
- * was sold single pieces may come back.
+ * was sold single pieces may come back. What finds no room by one measure is laid by the next.
  */
 function spread(
   lines: Line[],
   { key, unit, base, value }: Amount,
-  room: (line: Line) => number,
+  rooms: readonly Room[],
   take: (line: Line, base: number, value: number) => void,
 ) {
   const same = lines.filter((line) => line.key === key && line.base > 0 === base > 0)
   const fitting = [...same.filter((line) => line.unit === unit), ...same.filter((line) => line.unit !== unit)]
+  const places = rooms.flatMap((room) => fitting.map((line) => ({ line, room })))
   let [baseLeft, valueLeft] = [base, value]
-  for (const [place, line] of fitting.entries()) {
-    const isLast = place === fitting.length - 1
-    const free = room(line)
-    const share =
-      isLast || Math.abs(free) >= Math.abs(baseLeft) ? baseLeft : base > 0 ? Math.max(free, 0) : Math.min(free, 0)
+  for (const [place, { line, room }] of places.entries()) {
+    const free = base > 0 ? Math.max(room(line), 0) : Math.min(room(line), 0)
+    const share = place === places.length - 1 || Math.abs(free) >= Math.abs(baseLeft) ? baseLeft : free
     const worth = share === baseLeft ? valueLeft : part(value, share, base)
     take(line, share, worth)
     baseLeft -= share
@@ -115,40 +116,44 @@ export function refreshProgress(db: Database, company: string, id: string): numb
   for (const { lines } of family)
     for (const line of lines) Object.assign(line, { returned: 0, moved: 0, rest: 0, value: 0 })
 
-  for (const document of family) {
+  const layMoved = (document: Document, ...rooms: Room[]) => {
     for (const amount of movedBy(db, company, document)) {
-      const take = (line: Line, base: number, value: number) => {
+      spread(document.lines, amount, rooms, (line, base, value) => {
         line.moved += base
         line.value += value
-      }
-      spread(document.lines, amount, (line) => line.base - line.moved, take)
+      })
     }
   }
+  const unmoved: Room = (line) => line.base - line.moved
 
   const order = family.find((document) => document.id === root)
   const returns = family.filter((document) => document !== order)
+  for (const document of returns) layMoved(document, unmoved)
   /** What has left with the order beyond what it still keeps: the returns bring that much back. */
   const outstanding = new Map<string, number>()
   if (order) {
     const back = new Map<Line, number>()
+    const backOf = (line: Line) => back.get(line) ?? 0
     for (const { isLive, lines } of returns) {
       for (const { key, unit, base, moved } of lines) {
         if (isLive) {
           spread(
             order.lines,
             { key, unit, base, value: 0 },
-            (line) => line.base - line.returned,
+            [(line) => line.base - line.returned],
             (line, share) => (line.returned += share),
           )
         }
-        const room = (line: Line) => line.returned - (back.get(line) ?? 0)
-        spread(order.lines, { key, unit, base: moved, value: 0 }, room, (line, share) =>
-          back.set(line, (back.get(line) ?? 0) + share),
+        const room: Room = (line) => line.returned - backOf(line)
+        spread(order.lines, { key, unit, base: moved, value: 0 }, [room], (line, share) =>
+          back.set(line, backOf(line) + share),
         )
       }
     }
+    // The same goods may stand in two lines, one of them a gift: what one no longer needs has left for the other.
+    layMoved(order, (line) => unmoved(line) - line.returned + backOf(line), unmoved)
     for (const line of order.lines) {
-      const rest = line.base - line.returned - line.moved + (back.get(line) ?? 0)
+      const rest = unmoved(line) - line.returned + backOf(line)
       line.rest = line.base > 0 ? Math.max(rest, 0) : Math.min(rest, 0)
       if (rest < 0 && line.base > 0) outstanding.set(line.key, (outstanding.get(line.key) ?? 0) - rest)
     }
