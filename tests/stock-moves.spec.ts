@@ -85,6 +85,11 @@ test('opening stock comes in with batches and serial numbers, and a sale takes t
   await expect(cell(page, 0, 'goods_cnt')).toContainText('24')
 
   await cell(page, 1, 'goods_cnt').tap()
+  // What is given up does not come along when the sheet is opened again.
+  await sheet(page).getByPlaceholder('请输入或扫描序列号').fill('SN7')
+  await sheet(page).getByRole('button', { name: '取消' }).tap()
+  await cell(page, 1, 'goods_cnt').tap()
+  await expect(sheet(page).getByPlaceholder('请输入或扫描序列号')).toHaveValue('')
   await sheet(page).getByRole('tab', { name: '批量录入' }).tap()
   await sheet(page).getByPlaceholder('起始序号').fill('0009')
   await sheet(page).getByPlaceholder('个数').fill('2')

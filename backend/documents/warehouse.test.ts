@@ -171,6 +171,34 @@ test('a serial or batch number is found where it lies, with or without blanks ar
   expect([await tab('normal'), await tab('expire')]).toEqual([['B2'], ['OLD']])
 })
 
+test('a piece that came back and left again stays with the order that moved it last', async () => {
+  const move = (action: string, stk_type: number, ...numbers: string[]): Promise<string> =>
+    shop.call(`stockv2/orders/${action}`, {
+      data: {
+        ...{ orders_date: Date.now(), stk_type, warehouse_id: front },
+        orders_goods: form([{ goods: phone, count: numbers.length, price: 900 }], {}).orders_goods.map((line) => ({
+          ...line,
+          snlist: numbers.map((sn) => ({ sn })),
+        })),
+      },
+    })
+  const undo = (ordersId: string) => shop.call('stockv2/orders/deleteOrders', { ordersId })
+  const orders = [
+    await move('intoOrders', 9, 'C1', 'C2'),
+    await move('outOrders', -9, 'C1'),
+    await move('intoOrders', 9, 'C1'),
+    await move('outOrders', -9, 'C1'),
+  ]
+  const last = orders.pop()!
+  await expect(undo(orders[1]!)).rejects.toThrow('序列号C1已有变动')
+  await undo(last)
+  await expect(undo(orders[0]!)).rejects.toThrow('序列号C1已有变动')
+  for (const order of orders.reverse()) await undo(order)
+  expect(await shop.call('stockv2/trace/querySerialNo', { warehouseId: front, goodsId: phone, keyword: 'C1' })).toEqual(
+    await shop.call('stockv2/trace/querySerialNo', { warehouseId: front, goodsId: phone, keyword: 'never seen' }),
+  )
+})
+
 test('a batch names who has delivered it, also after it was brought to another warehouse', async () => {
   const supplier_id = await shop.supplier('南山牧场')
   const lines = [{ goods: milk, count: 6, price: 4 }]

@@ -169,6 +169,18 @@ export function pickBatches(where: Moving, line: CountedLine & Picks, base: numb
   }
 }
 
+/** A piece can have come back and left again since: where it lies now doesn't tell which order moved it last. */
+const hasMovedOn = ({ db, company, orders, place }: Where, goods: string, sn: string): boolean =>
+  !!db.one(
+    `select 1 from pick cross join stock_move move
+       on move.company = pick.company and move.orders = pick.orders and move.place = pick.place
+     cross join stock_order booked on booked.company = pick.company and booked.id = pick.orders
+     where pick.company = :company and pick.sn = :sn and pick.orders <> :orders and move.goods = :goods
+       and move.reversal = 0 and booked.state = 1 and move.id >
+         (select id from stock_move where company = :company and orders = :orders and place = :place and reversal = 0)`,
+    { company, orders, place, goods, sn },
+  )
+
 /** Puts batches and serial numbers back as they were before a line moved them. */
 export function unpick(where: Where, name: string): void {
   const { db, company, orders, place, now } = where
@@ -187,13 +199,7 @@ export function unpick(where: Where, name: string): void {
       if (!enough) refuse(`${name}的批次已有变动，不能撤销`)
       continue
     }
-    const serial = db.one<Serial>(
-      'select state, warehouse, combination from serial where company = :company and goods = :goods and sn = :sn',
-      { company, goods, sn },
-    )!
-    if (base > 0 ? serial.state !== 1 || serial.warehouse !== where.warehouse : serial.state === 1) {
-      refuse(`${name}的序列号${sn}已有变动，不能撤销`)
-    }
+    if (hasMovedOn(where, goods, sn)) refuse(`${name}的序列号${sn}已有变动，不能撤销`)
     if (!before) {
       db.run('delete from serial where company = :company and goods = :goods and sn = :sn', { company, goods, sn })
       continue

@@ -15,6 +15,7 @@ test.each<[string, CountedGoods[], [number, number, number, number]]>([
   ['as in the books', [rice(10, 10)], [0, 0, 0, 0]],
   ['boxes and pieces of one goods', [rice(2, 27, { scale: 12, goods_price: 3000 }), rice(3, 0)], [0, 0, 0, 0]],
   ['a piece short in boxes', [rice(2, 25, { scale: 12, goods_price: 3000 })], [0, 0, -0.083, 250]],
+  ['boxes begun, as in the books', [rice(10.833, 130, { scale: 12, goods_price: 6000 })], [0, 0, 0, 0]],
   ['two specs', [rice(1, 0, { goods_spec: '红' }), rice(0, 1, { goods_spec: '蓝' })], [1, 250, -1, 250]],
 ])('%s', (_, lines, [overage_count, overage_money, shortage_count, shortage_money]) =>
   expect(takingTotals(lines)).toEqual({ overage_count, overage_money, shortage_count, shortage_money }),

@@ -1,5 +1,5 @@
 import type { Decimal } from 'decimal.js'
-import { exact } from '../exact'
+import { exact, piecesIn } from '../exact'
 import { groupBy } from '../groupBy'
 
 /** What was counted of a goods, beside what the books say. */
@@ -20,13 +20,7 @@ const sum = (values: readonly Decimal[]): Decimal => values.reduce((all, one) =>
 /** How far the lines of one goods are from the books, in the unit of the first. */
 function differenceOf(lines: readonly CountedGoods[]) {
   const [{ scale, goods_price }] = lines as [CountedGoods]
-  const pieces = sum(
-    lines.map((line) =>
-      exact(line.goods_cnt)
-        .times(line.scale || 1)
-        .minus(exact(line.book)),
-    ),
-  )
+  const pieces = sum(lines.map((line) => exact(piecesIn(line.scale || 1, line.goods_cnt)).minus(exact(line.book))))
   const count = pieces.div(scale || 1)
   return { count, money: count.abs().times(exact(goods_price)) }
 }
