@@ -137,3 +137,27 @@ test('what was picked for one customer does not reach the next one at his price'
   await button(page, '确定').tap()
   await expect(cell(page, 0, 'goods_price')).toHaveText('10.00')
 })
+
+test('what was picked to be sold is not taken back with a return', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10' })
+  await addGoods(owner, { name: '豆油', price: '60' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  const add = (name: string) =>
+    page.locator('.goods-item', { hasText: name }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '选商品').tap()
+  await add('大米')
+  await button(page, '关闭').tap()
+  await button(page, '退').tap()
+  await add('豆油')
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('豆油')
+  await expect(page.locator('.table-sum')).toContainText('-60.00')
+
+  await button(page, '选商品').tap()
+  await expect(page.getByText('(已选中1件)')).toBeVisible()
+  await button(page, '确定').tap()
+  await expect(cell(page, 1, 'goods_name')).toHaveText('大米')
+  await expect(page.locator('.table-sum')).toContainText('-50.00')
+})
