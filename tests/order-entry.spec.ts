@@ -161,3 +161,28 @@ test('what was picked to be sold is not taken back with a return', async ({ page
   await expect(cell(page, 1, 'goods_name')).toHaveText('大米')
   await expect(page.locator('.table-sum')).toContainText('-50.00')
 })
+
+test('found goods that come late go into the line that asked for them', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/*', async (route) => {
+    if (route.request().postData()?.includes('index/getGoods"')) await late
+    await route.continue()
+  })
+  await cell(page, 0, 'goods_name').tap()
+  // The tap itself closes the list of what was found before.
+  await page.waitForTimeout(200)
+  await page.keyboard.type('大')
+  await page.locator('.goods-search').getByRole('button', { name: '大米' }).tap()
+  await type(page, 1, 'goods_name', '手工费')
+  await type(page, 1, 'goods_cnt', '7')
+  await type(page, 1, 'goods_price', '9')
+  arrive()
+  await expect(cell(page, 0, 'total_money')).toHaveText('10.00')
+  await expect(cell(page, 1, 'goods_name')).toHaveText('手工费')
+  await expect(page.locator('.table-sum')).toContainText('73.00')
+})
