@@ -3,6 +3,7 @@ import { tableColumnPresets, type TableColumn } from '../src/common/tableColumns
 import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
+import { hold } from './touch.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
 const cell = (page: Page, row: number, column: string) =>
@@ -185,4 +186,21 @@ test('found goods that come late go into the line that asked for them', async ({
   await expect(cell(page, 0, 'total_money')).toHaveText('10.00')
   await expect(cell(page, 1, 'goods_name')).toHaveText('手工费')
   await expect(page.locator('.table-sum')).toContainText('73.00')
+})
+
+test('lines that are cleared while they are sorted do not come back', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await type(page, 0, 'goods_name', '手工费')
+  await type(page, 0, 'goods_price', '9')
+  await hold(cell(page, 1, 'goods_unit'))
+  await page.getByText('排序').tap()
+  await expect(button(page, '确认排序')).toBeVisible()
+  await page.getByText('请选择销售的客户').tap()
+  await page.getByText('阿坤饭店').tap()
+  await button(page, '确认清空').tap()
+  await expect(button(page, '确认排序')).toBeHidden()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('')
 })
