@@ -3,6 +3,7 @@ import { tableColumnPresets, type TableColumn } from '../src/common/tableColumns
 import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
+import { hold } from './touch.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
 const cell = (page: Page, row: number, column: string) =>
@@ -136,4 +137,70 @@ test('what was picked for one customer does not reach the next one at his price'
   await add.tap()
   await button(page, '确定').tap()
   await expect(cell(page, 0, 'goods_price')).toHaveText('10.00')
+})
+
+test('what was picked to be sold is not taken back with a return', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10' })
+  await addGoods(owner, { name: '豆油', price: '60' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  const add = (name: string) =>
+    page.locator('.goods-item', { hasText: name }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '选商品').tap()
+  await add('大米')
+  await button(page, '关闭').tap()
+  await button(page, '退').tap()
+  await add('豆油')
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('豆油')
+  await expect(page.locator('.table-sum')).toContainText('-60.00')
+
+  await button(page, '选商品').tap()
+  await expect(page.getByText('(已选中1件)')).toBeVisible()
+  await button(page, '确定').tap()
+  await expect(cell(page, 1, 'goods_name')).toHaveText('大米')
+  await expect(page.locator('.table-sum')).toContainText('-50.00')
+})
+
+test('found goods that come late go into the line that asked for them', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/*', async (route) => {
+    if (route.request().postData()?.includes('index/getGoods"')) await late
+    await route.continue()
+  })
+  await cell(page, 0, 'goods_name').tap()
+  // The tap itself closes the list of what was found before.
+  await page.waitForTimeout(200)
+  await page.keyboard.type('大')
+  await page.locator('.goods-search').getByRole('button', { name: '大米' }).tap()
+  await type(page, 1, 'goods_name', '手工费')
+  await type(page, 1, 'goods_cnt', '7')
+  await type(page, 1, 'goods_price', '9')
+  arrive()
+  await expect(cell(page, 0, 'total_money')).toHaveText('10.00')
+  await expect(cell(page, 1, 'goods_name')).toHaveText('手工费')
+  await expect(page.locator('.table-sum')).toContainText('73.00')
+})
+
+test('lines that are cleared while they are sorted do not come back', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await type(page, 0, 'goods_name', '手工费')
+  await type(page, 0, 'goods_price', '9')
+  await hold(cell(page, 1, 'goods_unit'))
+  await page.getByText('排序').tap()
+  await expect(button(page, '确认排序')).toBeVisible()
+  await page.getByText('请选择销售的客户').tap()
+  await page.getByText('阿坤饭店').tap()
+  await button(page, '确认清空').tap()
+  await expect(button(page, '确认排序')).toBeHidden()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('')
 })
