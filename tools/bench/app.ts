@@ -19,7 +19,10 @@ export async function benchApp(address: string, owner: Caller, username: string)
   await session.send('Network.enable')
   await session.send('Network.setCacheDisabled', { cacheDisabled: true })
   const kinds = new Map<string, string>()
-  session.on('Network.responseReceived', ({ requestId, type }) => kinds.set(requestId, type))
+  // What the page itself names. Other pages are fetched ahead as soon as the home page stands.
+  session.on('Network.requestWillBeSent', ({ requestId, type, initiator }) => {
+    if (initiator.type === 'parser') kinds.set(requestId, type ?? '')
+  })
   session.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
     if (/Script|Stylesheet/.test(kinds.get(requestId) ?? '')) sizes.set(requestId, encodedDataLength)
   })
