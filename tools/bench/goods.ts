@@ -6,7 +6,7 @@ import type { Database } from '../../backend/database/index.ts'
 import { barcode } from '../demo/goods.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { fill } from './fill.ts'
-import { report } from './measure.ts'
+import { measure, report } from './measure.ts'
 
 const GOODS = 20_000
 const RUNS = 200
@@ -128,13 +128,7 @@ export async function benchGoods(
     ['关键字搜索', (run) => ({ keyword: run % 2 ? `${run * 90}号` : barcode(run * 1000).slice(0, 11) })],
   ]
   for (const [what, query] of queries) {
-    const times: number[] = []
-    for (let run = 0; run < RUNS; run++) {
-      const start = performance.now()
-      await list(query(run))
-      times.push(performance.now() - start)
-    }
-    report(`商品列表（${GOODS} 种）${what}`, times)
+    await measure(`商品列表（${GOODS} 种）${what}`, RUNS, (run) => list(query(run)))
   }
   await benchCategories(address, username)
 }

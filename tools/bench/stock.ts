@@ -3,7 +3,7 @@ import type { Database } from '../../backend/database/index.ts'
 import type { Goods } from '../../src/records/goods.ts'
 import type { Warehouse } from '../../src/records/stock.ts'
 import { fill } from './fill.ts'
-import { report } from './measure.ts'
+import { measure } from './measure.ts'
 
 const RUNS = 100
 const MOVEMENTS = 200_000
@@ -21,7 +21,7 @@ const lineOf = ({ _id, name, unit, sku_datas }: Goods, count: number, turn: numb
   total_money: count * 500,
 })
 
-async function allGoods(owner: Caller): Promise<Goods[]> {
+export async function allGoods(owner: Caller): Promise<Goods[]> {
   const goods: Goods[] = []
   for (let lastId = ''; ; lastId = goods.at(-1)!._id) {
     const query = { pageSize: 100, showSkus: true, lastId }
@@ -116,12 +116,7 @@ export async function benchStock(address: string, db: Database, owner: Caller): 
     ['五十行入库单', 'stockv2/orders/intoOrders', fifty],
   ]
   for (const [what, action, query] of requests) {
-    const times: number[] = []
-    for (let run = 0; run < RUNS; run++) {
-      const start = performance.now()
-      await ask(action, query(run))
-      times.push(performance.now() - start)
-    }
-    report(`${what}（${goods.length} 种，${warehouses.length} 个仓库）`, times)
+    const label = `${what}（${goods.length} 种，${warehouses.length} 个仓库）`
+    await measure(label, RUNS, (run) => ask(action, query(run)))
   }
 }

@@ -4,7 +4,8 @@ import type { Goods } from '../../src/records/goods.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { fill } from './fill.ts'
 import { goodsData } from './goods.ts'
-import { report } from './measure.ts'
+import { measure, report } from './measure.ts'
+import { allGoods } from './stock.ts'
 
 const DAY = 86_400_000
 const CUSTOMERS = 5000
@@ -43,11 +44,7 @@ async function enter(db: Database, owner: Caller): Promise<{ customers: string[]
       call('goodsv2/index/saveGoods', { goodsId: '', data: goodsData(index * 10 + 1, []) })
     }
   })
-  const goods: Goods[] = []
-  while (goods.length < GOODS) {
-    const query = { pageSize: 100, lastId: goods.at(-1)?._id ?? '' }
-    goods.push(...(await owner.call<{ data: Goods[] }>('goodsv2/index/listGoods', query)).data)
-  }
+  const goods = await allGoods(owner)
   const [{ _id: warehouse }] = await owner.call<[{ _id: string }]>('stockv2/warehouse/list')
   const stock = goods.map(({ _id, name, unit }) => ({
     goods_id: _id,
@@ -204,14 +201,10 @@ export async function benchTrade(address: string, db: Database, owner: Caller, u
     ['一年的客户销售报表', 'salesv2/report/getSalesStatsData', () => ({ type: 'store', version: 2, ...year })],
   ]
   for (const [what, action, query] of requests) {
-    const times: number[] = []
-    for (let run = 0; run < RUNS; run++) {
-      const start = performance.now()
+    await measure(`${what}（${ENTERED * TIMES} 张订单）`, RUNS, async (run) => {
       const reply = await owner.call(action, query(run))
-      times.push(performance.now() - start)
       if (action.endsWith('saveOrders')) orders.push(reply)
-    }
-    report(`${what}（${ENTERED * TIMES} 张订单）`, times)
+    })
   }
   await benchPages(address, username)
 }
