@@ -17,9 +17,11 @@ export const getHomeStatsDataBySimple = action({
   access: 'member',
   input: object(period),
   run({ db, company, account, member, now }, dates) {
-    const sum = (kind: 'sales' | 'purchase') =>
-      sumOf(documentSums(db, company, daysOf(dates), { maker: mayDo(member, SEES_ALL[kind]) ? '' : account }), kind)
-    const [sales, purchase] = [sum('sales'), sum('purchase')]
+    const makerOf = (kind: 'sales' | 'purchase') => (mayDo(member, SEES_ALL[kind]) ? '' : account)
+    const read = (maker: string) => documentSums(db, company, daysOf(dates), { maker })
+    const sold = read(makerOf('sales'))
+    const bought = makerOf('purchase') === makerOf('sales') ? sold : read(makerOf('purchase'))
+    const [sales, purchase] = [sumOf(sold, 'sales'), sumOf(bought, 'purchase')]
     return {
       sales_total_amount: toCents(sales.total),
       sales_total_count: sales.count,
