@@ -14,6 +14,8 @@ export const text = (max: number) =>
     (value) => (typeof value === 'number' ? String(value) : blank(value)),
     z.string().trim().max(max, `内容过长，最多${max}个字`),
   )
+/** A phone number. A Chinese keyboard may type it wide, and then nobody could find or dial it. */
+export const phone = text(50).transform((value) => value.normalize('NFKC'))
 /** Ten thousand million yuan: more than any shop turns over, and exact in every sum. */
 export const MOST_MONEY = 1e12
 const MOST_COUNT = 1e9

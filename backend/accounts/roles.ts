@@ -1,4 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 
 export interface RoleData {
@@ -31,8 +32,8 @@ interface RoleQuery {
 
 /** The newest first. */
 export function listRoles(db: Database, company: string, { keyword, lastId, pageSize, hasCount }: RoleQuery) {
-  const from = `from role where company = :company and instr(lower(name), :keyword)`
-  const values = { company, keyword: keyword.toLowerCase() }
+  const from = `from role where company = :company and ${holds('lower(name)')}`
+  const values = { company, ...soughtFor(keyword) }
   const rows = db.all<RoleRow>(
     `select ${COLUMNS} ${from} and (:lastId = '' or (create_time, id) <
        (select create_time, id from role where company = :company and id = :lastId))

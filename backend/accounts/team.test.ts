@@ -109,11 +109,11 @@ test.for([
 test('a member entered with a number is the account that verifies it, also later', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
-  const data = { name: '小王', telephone: '+86 139 0000-0001', permissions: ['all-wh'] }
+  const data = { name: '小王', telephone: '+86 １３９ 0000-0001', permissions: ['all-wh'] }
   await call(owner, 'organization/member/save', { id: '', data })
-  expect((await call(owner, 'organization/member/list', { keyword: '１３9 00000001' })).data).toMatchObject([
-    { name: '小王' },
-  ])
+  for (const keyword of ['１３9 00000001', '+8613900000001', '小 王']) {
+    expect((await call(owner, 'organization/member/list', { keyword })).data).toMatchObject([{ name: '小王' }])
+  }
   const ask = async (action: string, form: object) =>
     (
       await backend.call({

@@ -1,4 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
+import { holds, holdsNumber, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 import { mobileOf } from '../shared.ts'
 import { liveRoles, roleNames, type Member } from './members.ts'
@@ -49,12 +50,10 @@ interface MemberQuery {
 export function listMembers(db: Database, company: string, viewer: Member, query: MemberQuery) {
   const { lastId, pageSize, simple, hasCreator } = query
   const from = `from member where company = :company and deleted = 0 and (:all or role <> 'creator')
-    and (instr(lower(name), :keyword) or (:admin and instr(replace(replace(telephone, ' ', ''), '-', ''), :number)))`
+    and (${holds("replace(lower(name), ' ', '')")} or (:admin and ${holdsNumber('telephone')}))`
   const values = {
     company,
-    keyword: query.keyword.toLowerCase(),
-    // A number is found however its digits are grouped, and typed wide as well.
-    number: query.keyword.normalize('NFKC').replaceAll(/[\s-]/g, ''),
+    ...soughtFor(query.keyword.replaceAll(' ', '')),
     all: !simple || hasCreator,
     admin: viewer.isAdmin,
   }

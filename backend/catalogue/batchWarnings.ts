@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { endOf, toCount } from '../exact.ts'
 import { page, type Page } from '../page.ts'
 import type { GoodsData } from '../shared.ts'
@@ -29,13 +30,13 @@ export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.inf
     where batch.company = :company and batch.quantity > 0 and batch.state = 1 and expire_day > 0)`
   const conditions = `${expiry} - julianday(:today) <= iif(:days > 0, :days, warn)
     and (:warehouseId = '' or warehouse = :warehouseId)
-    and (:keyword = '' or instr(find, :keyword) or instr(lower(no), :keyword))`
+    and (:keyword = '' or ${holds('find')} or ${holds('lower(no)')})`
   const parameters = {
     company,
     warehouseId,
     days,
     today: new Date(now + 8 * 3_600_000).toISOString().slice(0, 10),
-    keyword: query.keyword.toLowerCase(),
+    ...soughtFor(query.keyword),
   }
   const next = 'and (expire_day, id) > (select expire_day, id from batch where company = :company and id = :lastId)'
   const rows = db.all<Warned>(

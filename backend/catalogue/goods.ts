@@ -162,13 +162,6 @@ export function findGoods(db: Database, company: string, id: string): GoodsRow {
   return row ?? refuse('该商品不存在或已删除')
 }
 
-/** A Chinese keyboard may type letters and digits wide, which codes never are. */
-export const isFound = '(instr(find, :keyword) or instr(find, :plain))'
-export const soughtFor = (keyword: string): { keyword: string; plain: string } => ({
-  keyword: keyword.toLowerCase(),
-  plain: keyword.normalize('NFKC').toLowerCase(),
-})
-
 /** Stores a goods with what it is found by. `data` names the time of the change before, which the new one comes after. */
 export function writeGoods(db: Database, company: string, id: string, data: GoodsData, now: number): void {
   const codes = [

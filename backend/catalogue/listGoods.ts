@@ -1,5 +1,6 @@
+import { holds, soughtFor } from '../database/keyword.ts'
 import { page } from '../page.ts'
-import { GOODS_COLUMNS, isFound, readGoods, soughtFor, type GoodsRow, type Viewer, type Wanted } from './goods.ts'
+import { GOODS_COLUMNS, readGoods, type GoodsRow, type Viewer, type Wanted } from './goods.ts'
 
 const DAY = 86_400_000
 /** How long ago an order still counts as recent. */
@@ -31,7 +32,7 @@ export function listGoods(viewer: Viewer, query: GoodsQuery, now: number) {
     member: member.id,
   }
   const conditions = `company = :company and deleted = 0 and order_time > :since
-    and (:cid = '' or instr(cids, :cid)) and (:keyword = '' or ${isFound})
+    and (:cid = '' or instr(cids, :cid)) and (:keyword = '' or ${holds('find')})
     and (:star = 0 or id in (select goods from star where company = :company and member = :member))`
   // Pinned goods first, then the newest. A page goes on after the last row; without one it is counted off.
   const last = query.lastId

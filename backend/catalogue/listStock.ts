@@ -1,8 +1,9 @@
 import type { z } from 'zod'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { toCount } from '../exact.ts'
 import { object, id, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
-import { GOODS_COLUMNS, isFound, soughtFor, type GoodsRow, type Viewer } from './goods.ts'
+import { GOODS_COLUMNS, type GoodsRow, type Viewer } from './goods.ts'
 import { lotsOf, readRecordId, readStockGoods, readStockSkus, recordId } from './stock.ts'
 
 const sorting = { stockNumSort: text(4), warehouseId: id, keyword: text(64) }
@@ -43,7 +44,7 @@ export function listStockGoods(
   const lies = `and exists (select 1 from stock there
     where there.company = :company and there.warehouse = :warehouseId and there.goods = goods.id)`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or ${isFound}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${place && lies}`
+    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${place && lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
@@ -85,7 +86,7 @@ function findRecords({ db, company }: Viewer, query: z.infer<typeof stockSkuQuer
   const { goodsId, warehouseId, lastId, pageNo, pageSize, totalCount } = query
   const direction = directionOf(query.stockNumSort)
   const narrowed = `${goodsId && 'and stock.goods = :goodsId'} ${warehouseId && 'and warehouse = :warehouseId'}`
-  const found = query.keyword && `and ${isFound}`
+  const found = query.keyword && `and ${holds('find')}`
   const filter = {
     company,
     ...(goodsId && { goodsId }),

@@ -1,4 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 import { constant } from '../shared.ts'
 import { reorder } from './order.ts'
@@ -13,8 +14,8 @@ export interface Names {
 export const listNames = (db: Database, { table }: Names, company: string, keyword = '') =>
   db.all<{ _id: string; name: string }>(
     `select id as _id, name from ${table}
-     where company = :company and instr(lower(name), lower(:keyword)) order by sort, id`,
-    { company, keyword },
+     where company = :company and ${holds('lower(name)')} order by sort, id`,
+    { company, ...soughtFor(keyword) },
   )
 
 /** Without an id the name is added at the end. */

@@ -1,7 +1,8 @@
 import { newId, type Database } from '../database/index.ts'
-import { paging, text, time } from '../input.ts'
+import { holds, holdsNumber } from '../database/keyword.ts'
+import { paging, phone, text, time } from '../input.ts'
 import { refuse } from '../refuse.ts'
-import { constant, phoneDigitsOf } from '../shared.ts'
+import { constant } from '../shared.ts'
 import { initialsOf } from './initials.ts'
 
 /** Customers and suppliers are kept in the same way. */
@@ -13,7 +14,7 @@ const WHAT: Record<PartyTable, string> = { store: '客户', supplier: '供应商
 export const partyFields = {
   name: text(100),
   contact: text(50),
-  telephone: text(50),
+  telephone: phone,
   address: text(200),
   /** The change that the form has loaded. */
   update_time: time.optional(),
@@ -27,13 +28,7 @@ export const CHANGED = `data = json_set(data, '$.update_time', max(:now, ${UPDAT
 /** How lists of them are asked for: a keyword, and which page. */
 export const partyQuery = { ...paging, keyword: text(64) }
 
-/** A number is found however its digits are grouped: "138 5715 2206" by "+86 13857152206", and the other way round. */
-export const isFound = `(instr(find, :keyword)
-  or :digits <> '' and instr(replace(replace(find, ' ', ''), '-', ''), :digits))`
-export const soughtFor = (keyword: string): { keyword: string; digits: string } => ({
-  keyword: keyword.toLowerCase(),
-  digits: /^[\d\s\p{Pd}+().]+$/u.test(keyword.normalize('NFKC')) ? phoneDigitsOf(keyword) : '',
-})
+export const isFound = `(${holds('find')} or ${holdsNumber('find')})`
 
 export type PartyData = Record<'name' | 'contact' | 'telephone', string> & {
   update_time?: number

@@ -1,11 +1,12 @@
 import { z } from 'zod'
 import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
+import { soughtFor } from '../database/keyword.ts'
 import { flag, id, object, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { constant, earthDistance, emptyStore } from '../shared.ts'
-import { isFound, partyQuery, soughtFor, UPDATE_TIME } from './parties.ts'
+import { isFound, partyQuery, UPDATE_TIME } from './parties.ts'
 
 /** The caller as far as customers are his. */
 export interface Viewer {

@@ -1,10 +1,11 @@
 import type { z } from 'zod'
 import type { Database } from '../database/index.ts'
+import { soughtFor } from '../database/keyword.ts'
 import { newestRows } from '../database/newestRows.ts'
 import type { object } from '../input.ts'
 import { page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { isFound, soughtFor, UPDATE_TIME, type partyQuery } from './parties.ts'
+import { isFound, UPDATE_TIME, type partyQuery } from './parties.ts'
 
 const COLUMNS = `id as _id, name, create_time, ${UPDATE_TIME} as update_time, data`
 const record = ({ data, ...columns }: Record<string, any>) => ({ ...JSON.parse(data), ...columns })

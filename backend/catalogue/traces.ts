@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { Database } from '../database/index.ts'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { dayOf, endOf, toCount } from '../exact.ts'
 import { id, list, object, oneOf, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
@@ -95,8 +96,8 @@ export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>):
   const { db, company } = viewer
   const { pageNo, pageSize, keyword, state, lastId } = query
   const conditions = `${CONDITIONS} and (:state = 0 or trace.state = :state)
-    and (:keyword = '' or instr(lower(trace.sn), :keyword) or instr(goods.find, :keyword))`
-  const parameters = { ...parametersOf(viewer, query), state, keyword: keyword.toLowerCase() }
+    and (:keyword = '' or ${holds('lower(trace.sn)')} or ${holds('goods.find')})`
+  const parameters = { ...parametersOf(viewer, query), state, ...soughtFor(keyword) }
   // Behind the last row that was shown, unless an undone stock-in has taken it away since.
   const last = lastId
     ? db.one<{ lastTime: number; lastRow: number }>(
@@ -183,8 +184,8 @@ export function listBatches(viewer: Viewer, query: z.infer<typeof batchQuery>) {
   const { db, now } = viewer
   const { pageNo, pageSize, keyword, type = '', state, sortField, lastId } = query
   const conditions = `${CONDITIONS} and ${TYPES[type]} and ${STATES[state] ?? 'true'} and :today > 0
-    and (:keyword = '' or instr(lower(no), :keyword) or instr(goods.find, :keyword))`
-  const parameters = { ...parametersOf(viewer, query), today: dayOf(now), keyword: keyword.toLowerCase() }
+    and (:keyword = '' or ${holds('lower(no)')} or ${holds('goods.find')})`
+  const parameters = { ...parametersOf(viewer, query), today: dayOf(now), ...soughtFor(keyword) }
   const order = sortField[1] === 'asc' ? 'asc' : 'desc'
   // Of batches that came in together the one that expires first counts as the oldest.
   const key = ['create_time', 'expire_day', 'id'].map((column) => `trace.${column}`)

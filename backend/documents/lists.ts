@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { newestRows } from '../database/newestRows.ts'
 import { flag, id, list, object, paging, text, time } from '../input.ts'
 import { page, type Page } from '../page.ts'
@@ -50,10 +51,10 @@ export const tradeQuery = object({
 
 /** What a keyword is looked for in. */
 const FIELDS: Record<string, string> = {
-  orderno: 'instr(lower(no), :keyword)',
-  store: `instr(lower(data ->> '$.party.name'), :keyword)`,
-  remark: `instr(lower(data ->> '$.remark'), :keyword)`,
-  goods: `id in (select orders from trade_line where company = :company and find <> '' and instr(find, :keyword))`,
+  orderno: holds('lower(no)'),
+  store: holds(`lower(data ->> '$.party.name')`),
+  remark: holds(`lower(data ->> '$.remark')`),
+  goods: `id in (select orders from trade_line where company = :company and find <> '' and ${holds('find')})`,
 }
 
 const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'
@@ -67,7 +68,7 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'
   const settleStates = isOwing ? [] : query.settleState
-  const field = Object.hasOwn(FIELDS, query.keytype) ? FIELDS[query.keytype]! : 'instr(find, :keyword)'
+  const field = Object.hasOwn(FIELDS, query.keytype) ? FIELDS[query.keytype]! : holds('find')
   const conditions = [
     'company = :company and kind = :kind',
     own.condition,
@@ -101,7 +102,7 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
     memberId: query.memberId,
     goodsId: query.goodsId,
     warehouseId: query.warehouseId,
-    keyword: query.keyword.toLowerCase(),
+    ...soughtFor(query.keyword),
   }
   const isOldestFirst = query.dateSort === 'asc' || query.orderby.some((order) => /^create_date asc$/i.test(order))
   return pageOf(viewer, conditions, parameters, query, isOldestFirst)

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { newId, type Database } from '../database/index.ts'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { newestRows } from '../database/newestRows.ts'
 import { dayOf, toCents, toTenths } from '../exact.ts'
 import { amount, date, id, list, object, paging, picture, text } from '../input.ts'
@@ -377,7 +378,7 @@ export function listMoney(
     by && '(member = :by or maker = (select account from member where company = :company and id = :by))',
     query.accountId && 'account = :accountId',
     query.subjectId && 'subject = :subjectId',
-    query.keyword && 'instr(find, :keyword)',
+    query.keyword && holds('find'),
   ]
     .filter(Boolean)
     .join(' and ')
@@ -392,7 +393,7 @@ export function listMoney(
     settleType: query.settleType,
     accountId: query.accountId,
     subjectId: query.subjectId,
-    keyword: query.keyword.toLowerCase(),
+    ...soughtFor(query.keyword),
   }
   const wanted = { columns: MONEY_COLUMNS, table: 'money_order', conditions, values, page: query }
   const { rows, total } = newestRows<MoneyRow>(db, wanted)

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { holds, soughtFor } from '../database/keyword.ts'
 import { newestRows } from '../database/newestRows.ts'
 import { endOf, part, toCount } from '../exact.ts'
 import { id, object, paging, text } from '../input.ts'
@@ -109,7 +110,7 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
     direction === 'instock' && '(stk_type > 0 or (stk_type = 0 and total >= 0))',
     stkType && 'stk_type = cast(:stkType as integer)',
     warehouseId && 'warehouse = :warehouseId',
-    query.keyword && 'instr(find, :keyword)',
+    query.keyword && holds('find'),
   ]
     .filter(Boolean)
     .join(' and ')
@@ -118,7 +119,7 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
     company,
     ...(stkType && { stkType }),
     ...(warehouseId && { warehouseId }),
-    ...(query.keyword && { keyword: query.keyword.toLowerCase() }),
+    ...(query.keyword && soughtFor(query.keyword)),
   }
   const wanted = { columns: COLUMNS, table: 'stock_order', conditions, values, page: query }
   const { rows, total } = newestRows<Row>(db, wanted)

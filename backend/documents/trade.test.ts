@@ -463,5 +463,5 @@ test('goods that left in two parts come back one by one; what is learnt later ch
   expect(await read()).toMatchObject({ orders_inner_cost: 300, orders_cost_money: 2100, approved_uname: '老板' })
   const listed = async (keyword: string) =>
     (await call('salesv2/orders/listOrders', { keytype: 'goods', keyword })).total
-  expect([await listed('sp-01'), await listed('商品'), await listed('sp-02')]).toEqual([1, 1, 0])
+  expect([await listed('sp-01'), await listed('ＳＰ-０1'), await listed('sp-02')]).toEqual([1, 1, 0])
 })

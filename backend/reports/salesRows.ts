@@ -1,5 +1,6 @@
 import { initialsOf } from '../catalogue/initials.ts'
 import type { Database } from '../database/index.ts'
+import { soughtFor } from '../database/keyword.ts'
 import { part, toCents, toCount } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
 import { documentSums, sumOf } from './documents.ts'
@@ -82,10 +83,13 @@ const parties = (table: 'store' | 'member') =>
    where company = :company and id in (select value from json_each(:ids))`
 
 function factsOf<T extends PartyFacts>({ db, company }: Reader, sql: string, ids: string[], keyword = '') {
-  const typed = keyword.toLowerCase()
+  const sought = soughtFor(keyword)
   const rows = db
     .all<T & { find: string | null }>(sql, { company, ids: JSON.stringify(ids) })
-    .filter(({ name, find }) => !typed || (find ?? `${name.toLowerCase()}\n${initialsOf(name)}`).includes(typed))
+    .filter(({ name, find }) => {
+      const text = find ?? `${name.toLowerCase()}\n${initialsOf(name)}`
+      return text.includes(sought.keyword) || text.includes(sought.plain)
+    })
   return new Map<string, T>(rows.map((row) => [row.id, row]))
 }
 

@@ -9,7 +9,7 @@ import {
   saveMember,
 } from '../../accounts/team.ts'
 import { action, page } from '../../call.ts'
-import { creditLimit, flag, id, list as listOf, object, oneOf, paging, text, time } from '../../input.ts'
+import { creditLimit, flag, id, list as listOf, object, oneOf, paging, phone, text, time } from '../../input.ts'
 
 export const list = action({
   access: 'member',
@@ -33,7 +33,7 @@ export const save = action({
     id,
     data: object({
       name: text(50),
-      telephone: text(50),
+      telephone: phone,
       remark: text(500),
       state: time.default(1),
       credit_amount: creditLimit.default(''),
