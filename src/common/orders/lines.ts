@@ -27,7 +27,7 @@ const RETURNED = [
 ] as const
 
 /** What was paid for one unit: a column of the company's own may have made another total than count times price. */
-function paidPrice({ goods_cnt, goods_price, total_money }: OrdersLine): number {
+export function paidPrice({ goods_cnt, goods_price, total_money }: OrdersLine): number {
   const difference = exact(goods_cnt).times(exact(goods_price)).minus(exact(total_money))
   const isUsual = difference.abs().lessThanOrEqualTo(0.5)
   return isUsual ? goods_price : exact(total_money).div(exact(goods_cnt)).toDecimalPlaces(1).toNumber()
