@@ -65,13 +65,13 @@ function spread(
   }
 }
 
+const HALF_A_CENT = 5
 /**
  * Whether goods come back at what they were sold for, as far as a price and a total can tell. Any other price was agreed
  * on for them alone, and what is left of the line is worth what it was.
  */
 const isAsSold = (sold: Line, { price, scale }: Line): boolean =>
   Math.abs(part(price, sold.base, scale) - sold.total) <= HALF_A_CENT + sold.base / scale / 2
-const HALF_A_CENT = 5
 
 /** Lays what was taken back over the lines of its order, first over those that were sold at the same price. */
 function layReturned(order: Document, back: Line): void {
