@@ -1,6 +1,6 @@
 import { mayDo } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
-import { dayOf, part, toCents, toCount, toTenths } from '../exact.ts'
+import { dayOf, part, toCents, toCount } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { refuse } from '../refuse.ts'
 import { groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
@@ -86,7 +86,10 @@ interface LineRow {
   count: number
   scale: number
   base: number
+  total: number
   returned: number
+  /** What the returned goods were credited with, at the price that was paid for them. */
+  credited: number
   moved: number
   rest: number
   value: number
@@ -95,7 +98,8 @@ interface LineRow {
 
 export type CostedLine = Pick<LineRow, 'goods' | 'combination' | 'base' | 'returned' | 'moved' | 'value'>
 
-const LINE_COLUMNS = 'orders, goods, combination, unit, count, scale, base, returned, moved, rest, value, data'
+const LINE_COLUMNS =
+  'orders, goods, combination, unit, count, scale, base, total, returned, credited, moved, rest, value, data'
 type Costs = ReturnType<typeof averageCosts>
 
 const linesOf = (db: Database, company: string, id: string): LineRow[] =>
@@ -105,7 +109,7 @@ const linesOf = (db: Database, company: string, id: string): LineRow[] =>
   })
 
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
-function readLine({ count, scale, base, returned, rest, data }: LineRow): OrdersLine {
+function readLine({ count, scale, base, total, returned, credited, rest, data }: LineRow): OrdersLine {
   const gone = count - part(rest, 1000, scale)
   // Thirds of a box are rounded: one figure takes what the other leaves, or the rest would be a piece and a bit.
   const back = base - returned - rest ? part(returned, 1000, scale) : gone
@@ -115,7 +119,7 @@ function readLine({ count, scale, base, returned, rest, data }: LineRow): Orders
     goods_cnt: toCount(count),
     refund_cnt: toCount(back),
     stock_cnt: toCount(gone - back),
-    ...(returned && { left_money: toCents(part(toTenths(line.goods_price), base - returned, scale)) }),
+    ...(returned && { left_money: toCents(total - credited) }),
   }
 }
 

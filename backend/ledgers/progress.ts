@@ -7,8 +7,13 @@ interface Line {
   place: number
   key: string
   unit: string
+  scale: number
   base: number
+  /** What the line comes to, and one unit of it. */
+  total: number
+  price: number
   returned: number
+  credited: number
   moved: number
   rest: number
   value: number
@@ -60,6 +65,26 @@ function spread(
   }
 }
 
+const HALF_A_CENT = 5
+/**
+ * Whether goods come back at what they were sold for, as far as a price and a total can tell. Any other price was agreed
+ * on for them alone, and what is left of the line is worth what it was.
+ */
+const isAsSold = (sold: Line, { price, scale }: Line): boolean =>
+  Math.abs(part(price, sold.base, scale) - sold.total) <= HALF_A_CENT + sold.base / scale / 2
+
+/** Lays what was taken back over the lines of its order, first over those that were sold at the same price. */
+function layReturned(order: Document, back: Line): void {
+  const alike = order.lines.filter((line) => isAsSold(line, back))
+  const others = order.lines.filter((line) => !alike.includes(line))
+  const { key, unit, base, total: value } = back
+  const room: Room = (line) => line.base - line.returned
+  spread([...alike, ...others], { key, unit, base, value }, [room], (line, share, worth) => {
+    line.returned += share
+    line.credited += alike.includes(line) ? worth : part(line.total, share, line.base)
+  })
+}
+
 /** What the live stock orders of a document have moved in its own direction, by goods, combination and unit. */
 function movedBy(db: Database, company: string, { id, kind }: Document): Amount[] {
   const sign = Math.sign(trades[kind].stockType)
@@ -89,7 +114,8 @@ function readFamily(db: Database, company: string, root: string): Document[] {
     { company, root },
   )
   const lines = db.all<Line & { goods: string; combination: string }>(
-    `select orders, place, goods, combination, unit, base, returned, moved, rest, value from trade_line
+    `select orders, place, goods, combination, unit, scale, base, total, returned, credited, moved, rest, value,
+       cast(round(coalesce(data ->> '$.goods_price', 0) * 10) as integer) price from trade_line
      where company = :company and goods <> '' and orders in (select value from json_each(:ids)) order by orders, place`,
     { company, ids: JSON.stringify(documents.map(({ id }) => id)) },
   )
@@ -114,7 +140,7 @@ export function refreshProgress(db: Database, company: string, id: string): numb
   const family = readFamily(db, company, root)
   const before = new Map(family.flatMap(({ lines }) => lines.map((line) => [line, { ...line }])))
   for (const { lines } of family)
-    for (const line of lines) Object.assign(line, { returned: 0, moved: 0, rest: 0, value: 0 })
+    for (const line of lines) Object.assign(line, { returned: 0, credited: 0, moved: 0, rest: 0, value: 0 })
 
   const layMoved = (document: Document, ...rooms: Room[]) => {
     for (const amount of movedBy(db, company, document)) {
@@ -132,21 +158,15 @@ export function refreshProgress(db: Database, company: string, id: string): numb
   /** What has left with the order beyond what it still keeps: the returns bring that much back. */
   const outstanding = new Map<string, number>()
   if (order) {
-    const back = new Map<Line, number>()
-    const backOf = (line: Line) => back.get(line) ?? 0
+    const broughtBack = new Map<Line, number>()
+    const backOf = (line: Line) => broughtBack.get(line) ?? 0
     for (const { isLive, lines } of returns) {
-      for (const { key, unit, base, moved } of lines) {
-        if (isLive) {
-          spread(
-            order.lines,
-            { key, unit, base, value: 0 },
-            [(line) => line.base - line.returned],
-            (line, share) => (line.returned += share),
-          )
-        }
+      for (const back of lines) {
+        const { key, unit, moved } = back
+        if (isLive) layReturned(order, back)
         const room: Room = (line) => line.returned - backOf(line)
         spread(order.lines, { key, unit, base: moved, value: 0 }, [room], (line, share) =>
-          back.set(line, backOf(line) + share),
+          broughtBack.set(line, backOf(line) + share),
         )
       }
     }
@@ -174,12 +194,13 @@ function store(db: Database, company: string, family: Document[], before: Map<Li
   for (const { id, isLive, stock_state, lines } of family) {
     for (const line of lines) {
       const old = before.get(line)!
-      if ((['returned', 'moved', 'rest', 'value'] as const).every((field) => line[field] === old[field])) continue
-      const { orders, place, returned, moved, rest, value } = line
+      if ((['returned', 'credited', 'moved', 'rest', 'value'] as const).every((field) => line[field] === old[field]))
+        continue
+      const { orders, place, returned, credited, moved, rest, value } = line
       changed += db.run(
-        `update trade_line set returned = :returned, moved = :moved, rest = :rest, value = :value
+        `update trade_line set returned = :returned, credited = :credited, moved = :moved, rest = :rest, value = :value
          where company = :company and orders = :orders and place = :place`,
-        { company, orders, place, returned, moved, rest, value },
+        { company, orders, place, returned, credited, moved, rest, value },
       )
     }
     const state = !isLive ? 0 : lines.every(({ rest }) => !rest) ? 9 : lines.some(({ moved }) => moved) ? 1 : 0

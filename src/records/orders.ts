@@ -31,7 +31,7 @@ export interface OrdersLine {
   total_ori_money?: number
   /** Progress, from the backend: taken back by returns, and moved for good. */
   refund_cnt?: number
-  /** What is left of a line after returns, at its price: parts of a box come to more places than a count has. */
+  /** What a line came to less what its returns were credited with: parts of a box come to more places than a count has. */
   left_money?: number
   stock_cnt?: number
   cost_price?: number

@@ -23,9 +23,15 @@ const RETURNED = [
   'goods_name',
   'goods_spec',
   'goods_unit',
-  'goods_price',
   'trace_type',
 ] as const
+
+/** What was paid for one unit: a column of the company's own may have made another total than count times price. */
+export function paidPrice({ goods_cnt, goods_price, total_money }: OrdersLine): number {
+  const difference = exact(goods_cnt).times(exact(goods_price)).minus(exact(total_money))
+  const isUsual = difference.abs().lessThanOrEqualTo(0.5)
+  return isUsual ? goods_price : exact(total_money).div(exact(goods_cnt)).toDecimalPlaces(1).toNumber()
+}
 
 /** The lines of an order as they can be taken back: only what is left of each, at the price that was paid. */
 export const returnLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
@@ -33,6 +39,14 @@ export const returnLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
     const left = exact(line.goods_cnt).minus(exact(line.refund_cnt))
     if (!left.greaterThan(0)) return []
     const kept = Object.fromEntries(RETURNED.map((name) => [name, line[name]]))
-    const total = line.left_money ?? left.times(exact(line.goods_price)).toDecimalPlaces(1).toNumber()
-    return [{ ...kept, goods_cnt: left.toNumber(), total_money: total, remark: '' } as OrdersLine]
+    const share = left.times(exact(line.total_money)).div(exact(line.goods_cnt)).toDecimalPlaces(1).toNumber()
+    return [
+      {
+        ...kept,
+        goods_cnt: left.toNumber(),
+        goods_price: paidPrice(line),
+        total_money: line.left_money ?? share,
+        remark: '',
+      } as OrdersLine,
+    ]
   })

@@ -2,6 +2,7 @@ import { Decimal } from 'decimal.js'
 import { piecesIn } from '@/common/exact'
 import { formatPrice } from '@/common/money'
 import type { TableColumn } from '@/common/tableColumns'
+import type { OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 
 const FIELDS = [
@@ -27,9 +28,22 @@ export const numberOf = (value: unknown): number => {
   return Number.isFinite(number) ? number : 0
 }
 
-/** 2.5 × 1.335 is 3.338. */
-export const lineTotal = ({ goods_cnt, goods_price }: GoodsRow): string =>
-  formatPrice(new Decimal(numberOf(goods_cnt)).times(numberOf(goods_price)).toDecimalPlaces(3).toNumber())
+/** The rest of a box that comes back has a total of its own, which its count times its price only comes near to. */
+export const keepTotal = <Line extends Pick<OrdersLine, 'goods_cnt' | 'goods_price' | 'total_money'>>(line: Line) => ({
+  ...line,
+  __own_cnt: line.goods_cnt,
+  __own_price: line.goods_price,
+  __own_money: line.total_money,
+})
+
+/** 2.5 × 1.335 is 3.338. A total of its own stands as long as count and price do. */
+export function lineTotal({ goods_cnt, goods_price, __own_cnt, __own_price, __own_money }: GoodsRow): string {
+  const [count, price] = [numberOf(goods_cnt), numberOf(goods_price)]
+  if (__own_money !== undefined && count === numberOf(__own_cnt) && price === numberOf(__own_price)) {
+    return formatPrice(__own_money)
+  }
+  return formatPrice(new Decimal(count).times(price).toDecimalPlaces(3).toNumber())
+}
 
 export const isTick = ({ inputType }: TableColumn): boolean => inputType === 'checkbox' || inputType === 'boolean'
 export const isNumeric = ({ inputType }: TableColumn): boolean =>

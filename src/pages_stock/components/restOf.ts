@@ -1,5 +1,5 @@
 import { getGoods } from '@/api/goodsv2'
-import { leftToMove } from '@/common/orders/lines'
+import { leftToMove, paidPrice } from '@/common/orders/lines'
 import { ordersTotals } from '@/common/orders/totals'
 import type { OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
@@ -10,7 +10,7 @@ export async function restOf(line: OrdersLine): Promise<GoodsRow[]> {
   const count = leftToMove(line)
   if (!count) return []
   const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, goods_unit, remark, trace_type } = line
-  const price = line.cost_price || line.goods_price
+  const price = line.cost_price || paidPrice(line)
   const most = Math.abs(count)
   // Serial numbers belong to pieces, and batches are left with some, whatever the document counts in.
   const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []

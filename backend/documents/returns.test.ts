@@ -1,0 +1,73 @@
+import { afterAll, describe, expect, test } from 'vitest'
+import { returnLines } from '../../src/common/orders/lines.ts'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend } from '../testing.ts'
+
+/** Some of a unit that comes back, at another price if one was agreed on; nothing stands for all that is left. */
+type Step = [count?: number, price?: number]
+
+describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
+  const backend = testBackend()
+  afterAll(() => backend[Symbol.dispose]())
+  const { call, ...shop } = shopOf(await backend.owner())
+  const water = await shop.goods('矿泉水')
+  const party = { store_id: await shop.store('王老板'), supplier_id: await shop.supplier('水厂') }
+
+  async function sell(lines: { count: number; price: number; total?: number }[]): Promise<string> {
+    const data = form(
+      lines.map((line) => ({ goods: water, unit: '箱', ...line })),
+      party,
+    )
+    for (const [place, { total }] of lines.entries()) if (total) data.orders_goods[place]!.total_money = total
+    data.orders_total_money = data.orders_goods.reduce((all, { total_money }) => all + total_money, 0)
+    const ordersId = await call(`${side}v2/orders/saveOrders`, { data })
+    await call(`${side}v2/orders/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  const read = (ordersId: string) => call(`${side}v2/orders/getOrders`, { ordersId })
+  /** Takes back what the form offers, or some of it. */
+  async function takeBack(order: string, [count, price]: Step, place = 0): Promise<string> {
+    const line = returnLines((await read(order)).orders_goods)[place]!
+    if (price) line.goods_price = price * 100
+    if (count) Object.assign(line, { goods_cnt: count, total_money: Math.round(count * line.goods_price * 10) / 10 })
+    const data = { ...form([], party, { rel_orders_id: order }), orders_goods: [line] }
+    const ordersId = await call(`${side}v2/refund/saveOrders`, {
+      data: { ...data, orders_total_money: line.total_money },
+    })
+    await call(`${side}v2/refund/approvedOrders`, { ordersId })
+    return ordersId
+  }
+
+  test.each<[string, { count: number; price: number; total?: number }, Step[], number]>([
+    ['parts of a box', { count: 1, price: 100 }, [[0.417], [0.25], []], 100],
+    ['thirds', { count: 1, price: 100 }, [[0.333], [0.333], []], 100],
+    ['boxes at a discount', { count: 2, price: 33.333 }, [[0.583], [1.083], []], 66.666],
+    ['what a column of the company made dearer', { count: 10, price: 5, total: 5468 }, [[4], [3], []], 54.68],
+    // The others are worth what was paid for them.
+    ['a broken piece for half its price', { count: 10, price: 10 }, [[4, 5], []], 80],
+  ])('%s: what comes back in steps is credited with what was paid', async (_, line, steps, credit) => {
+    const order = await sell([line])
+    for (const step of steps) await takeBack(order, step)
+    expect(await read(order)).toMatchObject({ refund_total_money: Math.round(credit * 1000) / 10 })
+  })
+
+  test('a return that was voided in between leaves its own share', async () => {
+    const order = await sell([{ count: 1, price: 100 }])
+    const first = await takeBack(order, [0.333])
+    await takeBack(order, [0.333])
+    await takeBack(order, [])
+    await call(`${side}v2/refund/deleteOrders`, { ordersId: first })
+    await takeBack(order, [])
+    expect(await read(order)).toMatchObject({ refund_total_money: 10_000 })
+  })
+
+  test('a gift that comes back takes nothing from the same goods that were paid for', async () => {
+    const order = await sell([
+      { count: 10, price: 10 },
+      { count: 1, price: 0 },
+    ])
+    await takeBack(order, [], 1)
+    await takeBack(order, [])
+    expect(await read(order)).toMatchObject({ refund_total_money: 10_000, orders_goods: [{ refund_cnt: 10 }, {}] })
+  })
+})
