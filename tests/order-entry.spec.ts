@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { tableColumnPresets, type TableColumn } from '../src/common/tableColumns.ts'
 import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
 import { hold } from './touch.ts'
 
@@ -203,4 +203,26 @@ test('lines that are cleared while they are sorted do not come back', async ({ p
   await button(page, '确认清空').tap()
   await expect(button(page, '确认排序')).toBeHidden()
   await expect(cell(page, 0, 'goods_name')).toHaveText('')
+})
+
+test('a purchase price that a member may not see stays empty when his order comes back', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10', bid_price: '6' })
+  const tableColumns = [...tableColumnPresets.salesOrdersTable, column('bid_price')]
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems: ['goods_name', 'bid_price'] }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const { username } = await makeOwner(server)
+  joinCompany(server, owner.company, username, ['all-wh', 'price', 'goods-query', 'sales-orders-create'])
+  await login(page, server, username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('大米')
+  await expect(cell(page, 0, 'bid_price')).toHaveText('')
+  await page.waitForTimeout(600)
+  await page.reload()
+  await button(page, '确认').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('大米')
+  await expect(cell(page, 0, 'bid_price')).toHaveText('')
 })
