@@ -205,6 +205,59 @@ test('lines that are cleared while they are sorted do not come back', async ({ p
   await expect(cell(page, 0, 'goods_name')).toHaveText('')
 })
 
+test('two windows keep a new order each, and a reload brings back its own', async ({ page, context, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  const other = await context.newPage()
+  await other.goto(server.address)
+  const question = (window: Page) => window.getByText('是否加载该订单数据？')
+  const enter = async (window: Page, name: string) => {
+    await openPage(window, '/pages_sales/orders/orders-create')
+    await window.waitForTimeout(800) // an unfinished order is offered after half a second
+    await expect(question(window)).toBeHidden()
+    await type(window, 0, 'goods_name', name)
+    await window.waitForTimeout(600)
+  }
+  await enter(page, '手工费')
+  await enter(other, '运费')
+  for (const [window, name] of [
+    [page, '手工费'],
+    [other, '运费'],
+  ] as const) {
+    await window.reload()
+    await expect(question(window)).toBeVisible()
+    await button(window, '确认').tap()
+    await expect(cell(window, 0, 'goods_name')).toHaveText(name)
+  }
+
+  await other.close()
+  await page.reload()
+  await button(page, '确认').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('手工费')
+})
+
+test('the codes of an order stay when another window closes its own', async ({ page, context, server }) => {
+  const owner = await makeOwner(server)
+  const data = { ...getThemeDefaults('salesOrdersForm'), showGoodsIdentify: true }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await page.getByText('商码追踪').tap()
+  await button(page, '手动录入').tap()
+  await page.getByPlaceholder('请输入条码信息').fill('SN-1')
+  await button(page, '确认').tap()
+  await page.goBack()
+
+  const other = await context.newPage()
+  await other.goto(`${server.address}/#/pages_sales/orders/orders-create`)
+  await expect(other.getByText('商码追踪')).toBeVisible()
+  await openPage(other, '/pages/home/home')
+  await expect.poll(() => other.evaluate(() => localStorage.getItem('sales-orders-identifys'))).toBe('[]')
+
+  await page.getByText('商码追踪').tap()
+  await expect(page.getByText('SN-1')).toBeVisible()
+})
+
 test('a purchase price that a member may not see stays empty when his order comes back', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '大米', price: '10', bid_price: '6' })

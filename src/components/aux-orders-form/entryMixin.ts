@@ -98,7 +98,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
       // What is held is not unfinished as well: it would be sold twice.
       clearTimeout(writing)
       writing = undefined
-      drafts.drop(origin(), data.new_id)
+      drafts.drop(origin())
       // On a slow line the answer comes when another page is open already, which must not be asked.
       if (!isGone) asking = setTimeout(askForNew, askAfter)
     })
@@ -149,7 +149,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
   async function loadDataFromLocal(version?: number): Promise<void> {
     const ordersId = page.ordersId.value
-    const draft = drafts.find(origin())
+    const draft = await drafts.find(origin())
     if (!draft) return
     const isOverdue = ordersId && draft.data.update_time !== version
     const content = isOverdue
@@ -165,7 +165,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   }
   function clearLocalData(): void {
     isDone = true
-    drafts.drop(origin(), page.getOrdersData().new_id)
+    drafts.drop(origin())
   }
 
   return {
