@@ -258,6 +258,37 @@ test('the codes of an order stay when another window closes its own', async ({ p
   await expect(page.getByText('SN-1')).toBeVisible()
 })
 
+test('an order that is held again after lost replies stands in the list once, and goes when it is saved', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const held = () => owner.call<any[]>('salesv2/pending/listOrders')
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await type(page, 0, 'goods_name', '手工费')
+  await page.route('**/call/*', async (route) => {
+    if (!route.request().postData()?.includes('pending/saveOrders')) return route.continue()
+    await route.fetch()
+    await route.abort()
+  })
+  await button(page, '挂单').tap()
+  await expect(page.getByText('网络连接失败')).toBeVisible()
+  expect(await held()).toHaveLength(1)
+
+  await page.unroute('**/call/*')
+  await type(page, 0, 'goods_price', '9')
+  await page.keyboard.press('Enter')
+  await button(page, '挂单').tap()
+  await expect(page.getByText('挂单成功')).toBeVisible()
+  expect(await held()).toMatchObject([{ data: { orders_total_money: 900 } }])
+  await button(page, '取消').tap()
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect.poll(held).toEqual([])
+})
+
 test('a purchase price that a member may not see stays empty when his order comes back', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '大米', price: '10', bid_price: '6' })

@@ -93,6 +93,9 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     const party = data.store ?? data.supplier
     // The list of held documents has no other name for them: without a party it is the card's own text.
     const remark = party?.name || (words.badge ? words.choose : '')
+    // Known before the answer, which may be lost: held again it is the same one, and it goes when the document is saved.
+    pendingOrdersId.value ||= data.new_id!
+    saveDataToLocal()
     held?.save(pendingOrdersId.value, kind, data, remark, (id) => {
       pendingOrdersId.value = id
       // What is held is not unfinished as well: it would be sold twice.
