@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { tableColumnPresets, type TableColumn } from '../src/common/tableColumns.ts'
 import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
 import { hold } from './touch.ts'
 
@@ -203,4 +203,110 @@ test('lines that are cleared while they are sorted do not come back', async ({ p
   await button(page, '确认清空').tap()
   await expect(button(page, '确认排序')).toBeHidden()
   await expect(cell(page, 0, 'goods_name')).toHaveText('')
+})
+
+test('two windows keep a new order each, and a reload brings back its own', async ({ page, context, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  const other = await context.newPage()
+  await other.goto(server.address)
+  const question = (window: Page) => window.getByText('是否加载该订单数据？')
+  const enter = async (window: Page, name: string) => {
+    await openPage(window, '/pages_sales/orders/orders-create')
+    await window.waitForTimeout(800) // an unfinished order is offered after half a second
+    await expect(question(window)).toBeHidden()
+    await type(window, 0, 'goods_name', name)
+    await window.waitForTimeout(600)
+  }
+  await enter(page, '手工费')
+  await enter(other, '运费')
+  for (const [window, name] of [
+    [page, '手工费'],
+    [other, '运费'],
+  ] as const) {
+    await window.reload()
+    await expect(question(window)).toBeVisible()
+    await button(window, '确认').tap()
+    await expect(cell(window, 0, 'goods_name')).toHaveText(name)
+  }
+
+  await other.close()
+  await page.reload()
+  await button(page, '确认').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('手工费')
+})
+
+test('the codes of an order stay when another window closes its own', async ({ page, context, server }) => {
+  const owner = await makeOwner(server)
+  const data = { ...getThemeDefaults('salesOrdersForm'), showGoodsIdentify: true }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await page.getByText('商码追踪').tap()
+  await button(page, '手动录入').tap()
+  await page.getByPlaceholder('请输入条码信息').fill('SN-1')
+  await button(page, '确认').tap()
+  await page.goBack()
+
+  const other = await context.newPage()
+  await other.goto(`${server.address}/#/pages_sales/orders/orders-create`)
+  await expect(other.getByText('商码追踪')).toBeVisible()
+  await openPage(other, '/pages/home/home')
+  await expect.poll(() => other.evaluate(() => localStorage.getItem('sales-orders-identifys'))).toBe('[]')
+
+  await page.getByText('商码追踪').tap()
+  await expect(page.getByText('SN-1')).toBeVisible()
+})
+
+test('an order that is held again after lost replies stands in the list once, and goes when it is saved', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const held = () => owner.call<any[]>('salesv2/pending/listOrders')
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await type(page, 0, 'goods_name', '手工费')
+  await page.route('**/call/*', async (route) => {
+    if (!route.request().postData()?.includes('pending/saveOrders')) return route.continue()
+    await route.fetch()
+    await route.abort()
+  })
+  await button(page, '挂单').tap()
+  await expect(page.getByText('网络连接失败')).toBeVisible()
+  expect(await held()).toHaveLength(1)
+
+  await page.unroute('**/call/*')
+  await type(page, 0, 'goods_price', '9')
+  await page.keyboard.press('Enter')
+  await button(page, '挂单').tap()
+  await expect(page.getByText('挂单成功')).toBeVisible()
+  expect(await held()).toMatchObject([{ data: { orders_total_money: 900 } }])
+  await button(page, '取消').tap()
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect.poll(held).toEqual([])
+})
+
+test('a purchase price that a member may not see stays empty when his order comes back', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10', bid_price: '6' })
+  const tableColumns = [...tableColumnPresets.salesOrdersTable, column('bid_price')]
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems: ['goods_name', 'bid_price'] }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const { username } = await makeOwner(server)
+  joinCompany(server, owner.company, username, ['all-wh', 'price', 'goods-query', 'sales-orders-create'])
+  await login(page, server, username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('大米')
+  await expect(cell(page, 0, 'bid_price')).toHaveText('')
+  await page.waitForTimeout(600)
+  await page.reload()
+  await button(page, '确认').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('大米')
+  await expect(cell(page, 0, 'bid_price')).toHaveText('')
 })

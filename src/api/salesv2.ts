@@ -15,9 +15,9 @@ export const updateOrders = ({ _id, update_time }: Orders, upDatas: readonly Ord
 /** Held documents of one kind, the newest first. */
 export const listPending = ({ orderType }: { orderType: TradeKind }, options?: { hideLoading?: boolean }) =>
   get<PendingOrders[]>('salesv2/pending/listOrders', { orderType }, options)
-/** Answers the id; "" as id holds another one. */
+/** Answers the id. One that is new holds another document, and so does "". */
 export const savePending = (data: Pick<PendingOrders, 'ordersType' | 'data' | 'remark'>, ordersId: string) =>
-  post<string>('salesv2/pending/saveOrders', { data, ordersId }, { saves: ordersId ? '' : 'new' })
+  post<string>('salesv2/pending/saveOrders', { data, ordersId })
 export const deletePending = (ordersId: string) => post('salesv2/pending/deleteOrders', { ordersId })
 
 /** An order as its customer sees it; nobody needs to be signed in. */

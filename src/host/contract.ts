@@ -21,6 +21,12 @@ export interface Storage {
   remove(key: string): void
   /** Hears of keys that another browser tab has changed. */
   onOtherTab(listener: (key: string) => void): void
+  /** The name of this browser tab, the same after a reload. */
+  tab(): string
+  /** Marks a name as in use until the answer is called or this tab has gone. */
+  hold(name: string): () => void
+  /** The names that are in use, in whatever tab. */
+  held(): Promise<string[]>
 }
 
 export interface DeviceInfo {

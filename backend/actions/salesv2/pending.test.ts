@@ -31,8 +31,12 @@ test('held documents are their maker’s, ten at most, and last a week', async (
   expect(await list()).toHaveLength(1)
   expect(await clerk.call('salesv2/pending/deleteOrders', { ordersId: first })).toMatchObject({ code: 0 })
   expect(await clerk.call('salesv2/pending/deleteOrders', { ordersId: first })).toMatchObject({ code: 0 })
-  const again = await save('又来了', first)
-  expect(again).not.toBe(first)
+
+  for (const remark of ['又来了', '答复丢失']) expect(await save(remark, first)).toBe(first)
+  expect(await list()).toMatchObject([{ remark: '答复丢失' }])
+  const theirs = await other.call('salesv2/pending/saveOrders', { ordersId: first, data: held('别人的') })
+  expect(theirs.data).not.toBe(first)
+  expect(await list()).toMatchObject([{ remark: '答复丢失' }])
 
   for (let count = 0; count < 10; count++) await save(`第${count}单`)
   expect(await list()).toHaveLength(10)

@@ -40,7 +40,9 @@ export const saveOrders = action({
       { ...row, isAdmin, ordersId },
     )
     if (replaced) return ordersId
-    const added = newId()
+    // The phone names what it holds, so that one whose answer was lost is not held twice.
+    const isTaken = db.one('select 1 from pending where company = :company and id = :ordersId', { company, ordersId })
+    const added = ordersId && !isTaken ? ordersId : newId()
     db.run(
       `insert into pending (company, id, kind, maker, create_time, data)
        values (:company, :added, :kind, :account, :now, :data)`,

@@ -1,38 +1,48 @@
-import '../../../tests/phone'
+import { phone } from '../../../tests/phone'
 import { expect, test } from 'vitest'
 import type { OrdersData } from '@/records/orders'
 import { openDrafts } from './drafts'
 
 const draft = (goods_name: string) => ({ ordersId: '', data: { orders_goods: [{ goods_name }] } as OrdersData })
-const nameIn = (drafts: ReturnType<typeof openDrafts>, origin = '') =>
-  drafts.find(origin)?.data.orders_goods?.[0]?.goods_name
+const foundBy = async (drafts: ReturnType<typeof openDrafts>, origin = '') =>
+  (await drafts.find(origin))?.data.orders_goods?.[0]?.goods_name
 
-test('two new documents over each other keep a draft each, and what is left of them is offered one by one', () => {
+test('two open forms keep a draft each, and what is left of them is offered one by one', async () => {
   const below = openDrafts('sales')
   below.keep('', draft('大米'))
   const above = openDrafts('sales')
-  expect(nameIn(above)).toBeUndefined()
+  expect(await foundBy(above)).toBeUndefined()
   above.keep('', draft('豆油'))
   above.keep('order-1', draft('面粉'))
-  expect([nameIn(below), nameIn(above, 'order-1')]).toEqual(['大米', '面粉'])
   below.drop('')
   below.close()
   above.close()
 
   const next = openDrafts('sales')
-  expect(nameIn(next)).toBe('豆油')
+  expect(await foundBy(next)).toBe('豆油')
   next.drop('')
-  expect(nameIn(next)).toBeUndefined()
-  expect(nameIn(next, 'order-1')).toBe('面粉')
-  expect(nameIn(openDrafts('purchase'))).toBeUndefined()
+  expect(await foundBy(next)).toBeUndefined()
+  expect(await foundBy(next, 'order-1')).toBe('面粉')
+  expect(await foundBy(openDrafts('purchase'))).toBeUndefined()
 })
 
-test('a document that is saved leaves the draft that another window has written since', () => {
-  const drafts = openDrafts('sales-refund')
-  const data = { new_id: 'theirs', orders_goods: [{ goods_name: '大米' }] } as OrdersData
-  drafts.keep('', { ordersId: '', data })
-  drafts.drop('', 'ours')
-  expect(nameIn(drafts)).toBe('大米')
-  drafts.drop('', 'theirs')
-  expect(nameIn(drafts)).toBeUndefined()
+test('a window is offered its own draft before those that others have left, and none over what is typed', async () => {
+  const windows = ['first', 'second'].map((tab) => {
+    phone.tab = tab
+    const drafts = openDrafts('sales-refund')
+    drafts.keep('', draft(tab))
+    return drafts
+  })
+  for (const { close } of windows) close()
+
+  const begun = openDrafts('sales-refund')
+  begun.keep('', draft('面粉'))
+  expect(await foundBy(begun)).toBeUndefined()
+  expect(await foundBy(openDrafts('sales-refund'))).toBe('second')
+  expect(await foundBy(openDrafts('sales-refund'))).toBe('first')
+})
+
+test('a draft from before drafts were named after their forms is still offered', async () => {
+  phone.stored.set('app-local-orders', JSON.stringify({ purchase: draft('大米') }))
+  expect(await foundBy(openDrafts('purchase'))).toBe('大米')
 })

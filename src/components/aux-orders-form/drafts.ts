@@ -1,9 +1,10 @@
+import { guid } from '@/common/text'
 import { storage } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
 
 /**
- * What was entered and not yet saved, by kind. An edit, a copy and what is made from another document keep drafts of
- * their own beside that of a new document.
+ * What was entered and not yet saved. A draft is named after what it is a draft of, which is the kind alone for a new
+ * document, and after the form that writes it: two forms over each other or in two windows never share one.
  */
 const KEY = 'app-local-orders'
 interface Draft {
@@ -14,46 +15,40 @@ interface Draft {
 }
 type Drafts = Record<string, Draft>
 
-const nameOf = (kind: TradeKind, origin: string) => (origin ? `${kind}/${origin}` : kind)
 const read = (): Drafts => storage.get<Drafts | ''>(KEY) || {}
+const without = (name: string, { [name]: _, ...others }: Drafts): Drafts => others
 
-/** Drafts that an open form writes to. */
-const taken = new Set<string>()
-
-/** The drafts of one open form. Two new documents over each other keep one each. */
+/** The drafts of one open form. */
 export function openDrafts(kind: TradeKind) {
-  let base = ''
-  let own = ''
+  const tab = storage.tab()
+  const form = `${tab}-${guid()}`
+  const close = storage.hold(form)
+  const subjectOf = (origin: string) => (origin ? `${kind}/${origin}` : kind)
+  const nameOf = (origin: string) => `${subjectOf(origin)}#${form}`
 
-  function close(): void {
-    taken.delete(own)
-    own = ''
-  }
-  /** One that was left behind, else the first that no other form writes to. */
-  function nameFor(origin: string): string {
-    const wanted = nameOf(kind, origin)
-    if (own && base === wanted) return own
-    close()
-    base = wanted
-    const isFree = (name: string) => !taken.has(name)
-    const numbered = (place: number) => (place ? `${base}#${place + 1}` : base)
-    own = Object.keys(read()).find((name) => name.split('#')[0] === base && isFree(name)) ?? ''
-    for (let place = 0; !own; place++) if (isFree(numbered(place))) own = numbered(place)
-    taken.add(own)
-    return own
+  /** Takes over what a form has left behind that is open no more, one of this window before all others. */
+  async function find(origin: string): Promise<Draft | undefined> {
+    const open = await storage.held()
+    const drafts = read()
+    // Whoever has begun meanwhile would lose either that or what is offered.
+    if (drafts[nameOf(origin)]) return undefined
+    const left = Object.keys(drafts).filter((name) => {
+      const [subject, writer = ''] = name.split('#')
+      return subject === subjectOf(origin) && !open.includes(writer)
+    })
+    const name = left.find((one) => one.includes(`#${tab}-`)) ?? left[0]
+    if (!name) return undefined
+    storage.set(KEY, { ...without(name, drafts), [nameOf(origin)]: drafts[name] })
+    return drafts[name]
   }
 
   return {
-    find: (origin: string): Draft | undefined => read()[nameFor(origin)],
+    find,
     /** Without lines nothing is written: an older draft may hold more. */
     keep(origin: string, draft: Draft): void {
-      if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameFor(origin)]: draft })
+      if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameOf(origin)]: draft })
     },
-    /** Another window may have put its new document there since: only the one that is named goes. */
-    drop(origin: string, newId?: string): void {
-      const { [nameFor(origin)]: draft, ...others } = read()
-      if (!newId || !draft?.data.new_id || draft.data.new_id === newId) storage.set(KEY, others)
-    },
+    drop: (origin: string): void => storage.set(KEY, without(nameOf(origin), read())),
     close,
   }
 }

@@ -93,12 +93,15 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     const party = data.store ?? data.supplier
     // The list of held documents has no other name for them: without a party it is the card's own text.
     const remark = party?.name || (words.badge ? words.choose : '')
+    // Known before the answer, which may be lost: held again it is the same one, and it goes when the document is saved.
+    pendingOrdersId.value ||= data.new_id!
+    saveDataToLocal()
     held?.save(pendingOrdersId.value, kind, data, remark, (id) => {
       pendingOrdersId.value = id
       // What is held is not unfinished as well: it would be sold twice.
       clearTimeout(writing)
       writing = undefined
-      drafts.drop(origin(), data.new_id)
+      drafts.drop(origin())
       // On a slow line the answer comes when another page is open already, which must not be asked.
       if (!isGone) asking = setTimeout(askForNew, askAfter)
     })
@@ -149,7 +152,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
   async function loadDataFromLocal(version?: number): Promise<void> {
     const ordersId = page.ordersId.value
-    const draft = drafts.find(origin())
+    const draft = await drafts.find(origin())
     if (!draft) return
     const isOverdue = ordersId && draft.data.update_time !== version
     const content = isOverdue
@@ -165,7 +168,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   }
   function clearLocalData(): void {
     isDone = true
-    drafts.drop(origin(), page.getOrdersData().new_id)
+    drafts.drop(origin())
   }
 
   return {
