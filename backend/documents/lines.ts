@@ -17,10 +17,10 @@ function sumsOf<Line extends CountedLine>(
   return sums
 }
 
-export type StoredLine = CountedLine & { returned: number; rest: number }
+export type StoredLine = CountedLine & { returned: number; moved: number; rest: number }
 export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
   db.all(
-    `select goods, combination, unit, count, scale, base, returned, rest, data ->> '$.goods_name' name,
+    `select goods, combination, unit, count, scale, base, returned, moved, rest, data ->> '$.goods_name' name,
        data ->> '$.trace_type' trace
      from trade_line where company = :company and orders = :id order by place`,
     { company, id },
@@ -30,10 +30,13 @@ export const storedLines = (db: Database, company: string, id: string): StoredLi
 const usedOf = ({ base, rest, returned }: StoredLine): number =>
   base > 0 ? Math.max(base - rest, returned) : base - rest
 
-/** What was moved or taken back of a line stays true: it cannot be cut below that. */
-export function checkKept(lines: readonly CountedLine[], before: readonly StoredLine[]): void {
+/**
+ * What was moved or taken back of a line stays true: it cannot be cut below that. A return that is not approved has
+ * nothing to move yet, which does not mean that its goods are back.
+ */
+export function checkKept(lines: readonly CountedLine[], before: readonly StoredLine[], isRefund: boolean): void {
   const now = sumsOf(lines, ({ base }) => base, unitKeyOf)
-  for (const [key, used] of sumsOf(before, usedOf, unitKeyOf)) {
+  for (const [key, used] of sumsOf(before, isRefund ? ({ moved }) => moved : usedOf, unitKeyOf)) {
     const line = before.find((one) => unitKeyOf(one) === key)!
     if (Math.abs(now.get(key) ?? 0) < Math.abs(used)) {
       refuse(

@@ -179,7 +179,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   const sold = source ? storedLines(db, company, source) : []
   const lines = countLines(db, company, form.orders_goods, [...old, ...sold])
   if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
-  if (before) checkKept(lines, old)
+  if (before) checkKept(lines, old, isRefund)
   if (source) checkReturnable(db, company, source, ordersId, lines)
   if (form.targetWarehouseId) checkDirect(mover, kind, lines)
   const totals = totalsOf(form)

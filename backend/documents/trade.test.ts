@@ -203,6 +203,31 @@ test('goods that came back count once: beside a gift of the same goods, and afte
   expect(await stock()).toBe(93)
 })
 
+test('a return is corrected down to what has come back of it', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const water = await shop.goods('矿泉水')
+  const [store_id, supplier_id] = [await shop.store('王老板'), await shop.supplier('水厂')]
+  const bottles = (count: number) => [{ goods: water, count, price: 10 }]
+  const direct = { targetWarehouseId: warehouse_id }
+  await call('purchasev2/orders/saveOrders', { data: form(bottles(100), { supplier_id }, direct) })
+  const stock = async () => (await call('stockv2/goods/getGoodsDetail', { goodsId: water })).stock_num
+
+  const rel_orders_id = await call('salesv2/orders/saveOrders', { data: form(bottles(10), { store_id }, direct) })
+  const takeBack = (count: number, ordersId = '') =>
+    call('salesv2/refund/saveOrders', { ordersId, data: form(bottles(count), { store_id }, { rel_orders_id }) })
+  const ordersId = await takeBack(6)
+  await takeBack(5, ordersId)
+  await call('salesv2/refund/approvedOrders', { ordersId })
+  const source = { stk_type: 3, rel_orders_type: 'sales-refund', rel_orders_id: ordersId }
+  await call('stockv2/orders/intoOrders', { data: form(bottles(3), { warehouse_id }, source) })
+  await expect(takeBack(2, ordersId)).rejects.toThrow('已出入库或退货3瓶')
+  await takeBack(3, ordersId)
+  expect(await call('salesv2/refund/getOrders', { ordersId })).toMatchObject({ stock_state: 9, unsettle_money: 3000 })
+  expect(await stock()).toBe(93)
+})
+
 test('whoever may not see purchase prices reads purchases without money, and sales without what the goods cost', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
