@@ -1,5 +1,6 @@
 import { exact } from '../exact'
 import type { OrdersLine } from '@/records/orders'
+import type { GoodsRow } from '@/records/selected'
 
 /** What a line still has to move: ordered, less returned, less moved, and never past 0. */
 export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): number {
@@ -14,6 +15,14 @@ export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
   lines.map(
     (line) => Object.fromEntries(Object.entries(line).filter(([name]) => !PROGRESS.includes(name))) as OrdersLine,
   )
+
+/** What a sold line says, or the mark of what it is. The mark of one that got its price later goes again. */
+export function lineRemark({ remark, goods_cnt, goods_price, gift }: GoodsRow): string {
+  const isFree = !Number(goods_price)
+  if (remark && (remark !== '赠品' || isFree || gift)) return remark
+  if (Number(goods_cnt) < 0) return '退货'
+  return isFree ? '赠品' : ''
+}
 
 const RETURNED = [
   'goods_id',

@@ -3,7 +3,7 @@ import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
 import { rowCalc } from '../rows/rowCalc'
 import type { TableColumn } from '../tableColumns'
 import { hiddenColumns, lineColumns, notWaitingFor } from './columns'
-import { freshLines, leftToMove, returnLines } from './lines'
+import { freshLines, leftToMove, lineRemark, returnLines } from './lines'
 import { orderLines } from './picked'
 import { allows, type RuleUser, type TradeAction } from './rules'
 import { allocate, openMoney } from './settle'
@@ -158,6 +158,13 @@ describe('who may do what', () => {
     ['sales', 'refund', { state: 1 }, '老板 业务员 同事'],
     ['sales-refund', 'refund', { state: 1 }, ''],
   ])('%s, %s in %j: %s', (kind, action, record, names) => expect(who(kind, action, record)).toBe(names))
+})
+
+test('a line that got its price after it was first kept is a gift no more', () => {
+  const line = { goods_cnt: 1, goods_price: '' }
+  const kept = { ...line, remark: lineRemark(line) }
+  expect([kept.remark, lineRemark({ ...kept, goods_price: 500 })]).toEqual(['赠品', ''])
+  expect(lineRemark({ ...kept, goods_price: 500, gift: true })).toBe('赠品')
 })
 
 test('a profit is worked out while the purchase price is hidden, also on a line typed by hand', async () => {
