@@ -185,12 +185,13 @@ export function countGroups(viewer: Viewer, kind: 'cate' | 'tag' | 'route', filt
   return withoutEmpty(rows, filter)
 }
 
+/** Who has left is listed until his customers are handed over. */
 export function countOwners(viewer: Viewer, filter: StoreFilter) {
   const { condition, values } = filtered(viewer, filter)
   const rows = viewer.db.all<{ _id: string; name: string; rel_count: number }>(
     `select staff.id as _id, staff.name,
        (select count(*) from store party where ${condition} and owner = staff.id) as rel_count
-     from member staff where staff.company = :company and staff.deleted = 0
+     from member staff where staff.company = :company and (staff.deleted = 0 or rel_count > 0)
      order by staff.create_time, staff.id`,
     values,
   )

@@ -18,7 +18,12 @@ const STAFF: Record<keyof typeof RolePresets, { username: string; name: string; 
       telephone: '13957120418',
       grants: ['bid-price', 'purchase-refund-create', 'purchase-refund-query'],
     },
-    warehouse: { username: 'store', name: '赵大勇', telephone: '15068173390', grants: [] },
+    warehouse: {
+      username: 'store',
+      name: '赵大勇',
+      telephone: '15068173390',
+      grants: ['stock-warehouse-query', 'stock-out', 'stock-invetak-query', 'stock-invetak-create'],
+    },
     finance: {
       username: 'books',
       name: '孙丽华',

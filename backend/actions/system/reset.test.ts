@@ -31,3 +31,16 @@ test("a reset that breaks off leaves everything; a whole one the owner's way in"
   expect(subjects).toEqual(before.at(-1))
   expect((await clerk.call('stockv2/warehouse/list')).message).toContain('请切换商户')
 })
+
+test('customers whose salesman goes with the staff can still be handed over', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call } = shopOf(owner)
+  const clerk = backend.member(owner, 'store-edit', 'store-query')
+  await shopOf(clerk).store('王')
+  await call('system/reset/clearData', { clears: ['member'] })
+  const [left, boss] = await call('storev2/index/listMembers', { showCount: true })
+  expect([left, boss]).toMatchObject([{ name: '店员', rel_count: 1 }, { rel_count: 0 }])
+  await call('storev2/index/transferStore', { type: 'mb2mb', source: { id: left._id }, target: { id: boss._id } })
+  expect(await call('storev2/index/listMembers', { showCount: true })).toEqual([{ ...boss, rel_count: 1 }])
+})

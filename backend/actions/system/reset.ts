@@ -5,7 +5,7 @@ import { list, object, oneOf } from '../../input.ts'
 import { recount } from '../../ledgers/recount.ts'
 import { refuse } from '../../refuse.ts'
 
-/** What documents that stay still name is hidden instead, as when it is deleted one by one. */
+/** What is still named by records that stay is hidden instead, as when it is deleted one by one. */
 const NAMED: Record<string, { by: string; hide: string }> = {
   goods: {
     by: 'select 1 from trade_line where trade_line.company = goods.company and trade_line.goods = goods.id',
@@ -23,7 +23,10 @@ const NAMED: Record<string, { by: string; hide: string }> = {
   },
   member: {
     by: `select 1 from trade where trade.company = member.company and member.id in (trade.member, seller)
-      union all select 1 from money_order where money_order.company = member.company and money_order.member = member.id`,
+      union all select 1 from money_order where money_order.company = member.company and money_order.member = member.id
+      union all select 1 from store where store.company = member.company and owner = member.id
+      union all select 1 from visit where visit.company = member.company and visit.member = member.id
+      union all select 1 from billdoc where billdoc.company = member.company and billdoc.member = member.id`,
     hide: `deleted = 1, enabled = 0, account = null, mobile = ''`,
   },
 }
@@ -38,7 +41,7 @@ export const clearData = action({
     for (const [table, kinds] of Object.entries(resets)) {
       const conditions = clears.flatMap((kind) => kinds[kind] ?? [])
       if (!conditions.length) continue
-      // Whom the documents name is asked once these have gone.
+      // Whom other records name is asked once these have gone.
       if (NAMED[table]) continue
       db.run(`delete from ${table} where company = :company and (${conditions.join(' or ')})`, { company })
     }
