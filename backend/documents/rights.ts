@@ -1,4 +1,7 @@
-import type { PermissionCode, TradeKind } from '../shared.ts'
+import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
+
+/** Who may move goods, by hand or for some kind of document. */
+export const anyMove: PermissionCode[] = Object.values(trades).flatMap(({ move }) => move)
 
 interface Rights {
   /** May ask for lists: beside the readers those whose forms pick documents. */

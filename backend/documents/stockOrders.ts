@@ -6,7 +6,7 @@ import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import type { Picks } from '../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
-import { constant, isTradeKind } from '../shared.ts'
+import { constant, isTradeKind, trades } from '../shared.ts'
 import { findTrade } from './trade.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
@@ -98,6 +98,11 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   if (!isKnown || Math.sign(type) !== direction) refuse(`请选择${direction > 0 ? '入库' : '出库'}类型`)
   if (source && !isTradeKind(kind)) refuse('没有找到原单据')
   const trade = source && isTradeKind(kind) ? findTrade(db, company, kind, source) : undefined
+  // A storekeeper may send what was sold, and yet take nothing out of his own accord.
+  const isItsMove = trade && type === trades[trade.kind].stockType
+  if (!mayDo(mover.member, isItsMove ? trades[trade.kind].move : direction > 0 ? 'stock-into' : 'stock-out')) {
+    refuse('无操作权限', 'no-permission')
+  }
   const counted = countLines(db, company, form.orders_goods)
   // A document may hold returns among its goods; without one, a count below 0 is the other way round.
   const turned = !trade && counted.some(({ base }) => base < 0)

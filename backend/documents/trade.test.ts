@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { RolePresets } from '../../src/common/permissions.ts'
 import { recount } from '../ledgers/recount.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend } from '../testing.ts'
@@ -201,6 +202,28 @@ test('goods that came back count once: beside a gift of the same goods, and afte
   await cut(4)
   await call('salesv2/orders/applyStockOrders', undone)
   expect(await stock()).toBe(93)
+})
+
+test('the ready-made storekeeper sends what was sold, in parts as well, and takes out nothing else', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const water = await shop.goods('矿泉水')
+  const keeper = shopOf(backend.member(owner, ...RolePresets.warehouse.codes))
+  const into = form([{ goods: water, count: 10, price: 1 }], { warehouse_id }, { stk_type: 9 })
+  await keeper.call('stockv2/orders/intoOrders', { data: into })
+  const sold = { data: form([{ goods: water, count: 5, price: 10 }], { store_id: await shop.store('王老板') }) }
+  const rel_orders_id = await call('salesv2/orders/saveOrders', sold)
+  await call('salesv2/orders/approvedOrders', { ordersId: rel_orders_id })
+  const out = (stk_type: number, source: object) =>
+    keeper.call('stockv2/orders/outOrders', {
+      data: form([{ goods: water, count: 2, price: 10 }], { warehouse_id }, { stk_type, ...source }),
+    })
+  await out(-1, { rel_orders_type: 'sales', rel_orders_id })
+  await expect(out(-9, {})).rejects.toThrow('无操作权限')
+  await expect(out(-9, { rel_orders_type: 'sales', rel_orders_id })).rejects.toThrow('无操作权限')
+  expect((await call('stockv2/goods/getGoodsDetail', { goodsId: water })).stock_num).toBe(8)
 })
 
 test('a return is corrected down to what has come back of it', async () => {

@@ -22,7 +22,7 @@ const STAFF: Record<keyof typeof RolePresets, { username: string; name: string; 
       username: 'store',
       name: '赵大勇',
       telephone: '15068173390',
-      grants: ['stock-warehouse-query', 'stock-out', 'stock-invetak-query', 'stock-invetak-create'],
+      grants: ['stock-invetak-create'],
     },
     finance: {
       username: 'books',

@@ -3,7 +3,11 @@ import { deleteTaking, listTakings, saveTaking, takingForm } from '../../documen
 import { warehouseQuery } from '../../documents/warehouseOrders.ts'
 import { id, object } from '../../input.ts'
 
-export const listOrders = action({ access: 'stock-invetak-query', input: warehouseQuery, run: listTakings })
+export const listOrders = action({
+  access: ['stock-invetak-query', 'stock-invetak'],
+  input: warehouseQuery,
+  run: listTakings,
+})
 
 export const saveOrders = action({ access: 'stock-invetak-create', writes: true, input: takingForm, run: saveTaking })
 

@@ -1,4 +1,5 @@
 import { action } from '../../call.ts'
+import { anyMove } from '../../documents/rights.ts'
 import { bookForm, stockForm } from '../../documents/stockOrders.ts'
 import { id, list, object } from '../../input.ts'
 import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stockRecords.ts'
@@ -12,14 +13,14 @@ export const getOrders = action({
 })
 
 export const intoOrders = action({
-  access: 'stock-into',
+  access: anyMove,
   writes: true,
   input: stockForm,
   run: (context, { data }) => bookForm(context, data, 1),
 })
 
 export const outOrders = action({
-  access: 'stock-out',
+  access: anyMove,
   writes: true,
   input: stockForm,
   run: (context, { data }) => bookForm(context, data, -1),

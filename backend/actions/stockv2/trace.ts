@@ -12,9 +12,10 @@ import {
   serialQuery,
   traceQuery,
 } from '../../catalogue/traces.ts'
+import { anyMove } from '../../documents/rights.ts'
 
 export const listSerialNo = action({ access: 'member', input: serialQuery, run: listSerials })
-export const querySerialNo = action({ access: ['stock-into', 'stock-out'], input: traceQuery, run: findSerial })
+export const querySerialNo = action({ access: anyMove, input: traceQuery, run: findSerial })
 
 export const listBatch = action({
   access: 'member',
@@ -24,7 +25,7 @@ export const listBatch = action({
     return { data: rows, total, ...(query.showGoods && { goods: rows[0]?.goods }) }
   },
 })
-export const queryBatch = action({ access: ['stock-into', 'stock-out'], input: traceQuery, run: findBatch })
+export const queryBatch = action({ access: anyMove, input: traceQuery, run: findBatch })
 
 export const getSerialDetail = action({ access: 'member', input: serialDetailQuery, run: readSerialDetail })
 export const getBatchDetail = action({

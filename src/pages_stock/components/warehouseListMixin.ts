@@ -20,7 +20,7 @@ interface WarehouseList {
 /** What the lists of transfers and stock-takings do alike. */
 export function warehouseListMixin<Order extends { _id: string }>({ right, tabs, list, remove }: WarehouseList) {
   const page = usePage()
-  pagePermissionMixin(`${right}-query` as PermissionCode)
+  pagePermissionMixin([`${right}-query` as PermissionCode, right])
   const paged = pageMixin<Order>()
   const tab = ref(0)
 
