@@ -204,3 +204,29 @@ test('lines that are cleared while they are sorted do not come back', async ({ p
   await expect(button(page, '确认排序')).toBeHidden()
   await expect(cell(page, 0, 'goods_name')).toHaveText('')
 })
+
+test('a line that gets its name last counts from then on, and no longer once the name is gone', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const double = {
+    ...column('total_money'),
+    valueFunc: 'comTotalMoneyFunc',
+    valueArgs: '{goods_cnt} * {goods_price} * 2',
+  }
+  const tableColumns = [...tableColumnPresets.salesOrdersTable.filter(({ name }) => name !== 'total_money'), double]
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  const total = page.locator('.list-item', { hasText: '订单总额' })
+  await type(page, 0, 'goods_cnt', '3')
+  await type(page, 0, 'goods_price', '9')
+  await type(page, 0, 'goods_name', '手工费')
+  await page.keyboard.press('Enter')
+  await expect(total).toContainText('¥54.00')
+  await cell(page, 0, 'goods_name').tap()
+  for (let letter = 0; letter < 3; letter++) await page.keyboard.press('Backspace')
+  await expect(total).toContainText('¥0.00')
+})
