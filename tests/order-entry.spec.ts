@@ -230,3 +230,27 @@ test('a line that gets its name last counts from then on, and no longer once the
   for (let letter = 0; letter < 3; letter++) await page.keyboard.press('Backspace')
   await expect(total).toContainText('¥0.00')
 })
+
+test('a customer who buys by the crate gets his own price for it', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const units = [
+    { unit: '瓶', scale: 1 },
+    { unit: '箱', scale: 12, unit_desc: '(=12瓶)' },
+  ]
+  const goods_id = await addGoods(owner, { name: '啤酒', price: '5', unit_list: units })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const data = { ...getThemeDefaults('salesOrdersForm'), storagePrice: true }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const line = { goods_id, goods_name: '啤酒', goods_unit: '箱', goods_cnt: 1, goods_price: 5000, total_money: 5000 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 5000 }
+  await owner.call('salesv2/orders/saveOrders', { data: order })
+
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store_id}`)
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item-control button').tap()
+  await button(page, '箱(=12瓶)').tap()
+  await button(page, '确认选择').tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'goods_price')).toHaveText('50.00')
+})
