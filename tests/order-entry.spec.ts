@@ -310,3 +310,53 @@ test('a purchase price that a member may not see stays empty when his order come
   await expect(cell(page, 0, 'goods_name')).toHaveText('大米')
   await expect(cell(page, 0, 'bid_price')).toHaveText('')
 })
+
+test('a line that gets its name last counts from then on, and no longer once the name is gone', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const double = {
+    ...column('total_money'),
+    valueFunc: 'comTotalMoneyFunc',
+    valueArgs: '{goods_cnt} * {goods_price} * 2',
+  }
+  const tableColumns = [...tableColumnPresets.salesOrdersTable.filter(({ name }) => name !== 'total_money'), double]
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  const total = page.locator('.list-item', { hasText: '订单总额' })
+  await type(page, 0, 'goods_cnt', '3')
+  await type(page, 0, 'goods_price', '9')
+  await type(page, 0, 'goods_name', '手工费')
+  await page.keyboard.press('Enter')
+  await expect(total).toContainText('¥54.00')
+  await cell(page, 0, 'goods_name').tap()
+  for (let letter = 0; letter < 3; letter++) await page.keyboard.press('Backspace')
+  await expect(total).toContainText('¥0.00')
+})
+
+test('a customer who buys by the crate gets his own price for it', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const units = [
+    { unit: '瓶', scale: 1 },
+    { unit: '箱', scale: 12, unit_desc: '(=12瓶)' },
+  ]
+  const goods_id = await addGoods(owner, { name: '啤酒', price: '5', unit_list: units })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const data = { ...getThemeDefaults('salesOrdersForm'), storagePrice: true }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const line = { goods_id, goods_name: '啤酒', goods_unit: '箱', goods_cnt: 1, goods_price: 5000, total_money: 5000 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 5000 }
+  await owner.call('salesv2/orders/saveOrders', { data: order })
+
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store_id}`)
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item-control button').tap()
+  await button(page, '箱(=12瓶)').tap()
+  await button(page, '确认选择').tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'goods_price')).toHaveText('50.00')
+})

@@ -17,11 +17,11 @@ function sumsOf<Line extends CountedLine>(
   return sums
 }
 
-export type StoredLine = CountedLine & { returned: number; moved: number; rest: number }
+export type StoredLine = CountedLine & { returned: number; moved: number; rest: number; price: number }
 export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
   db.all(
     `select goods, combination, unit, count, scale, base, returned, moved, rest, data ->> '$.goods_name' name,
-       data ->> '$.trace_type' trace
+       data ->> '$.trace_type' trace, data ->> '$.goods_price' price
      from trade_line where company = :company and orders = :id order by place`,
     { company, id },
   )

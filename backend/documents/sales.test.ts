@@ -216,3 +216,23 @@ test('a new order that is sent twice with its id is one order', async () => {
   const data = { ...form(lines, { store_id: await stranger.store('李老板') }), new_id: one }
   await expect(stranger.call('salesv2/orders/saveOrders', { data })).rejects.toThrow('该单据已保存过')
 })
+
+test('an older order that is changed does not bring its prices back', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice: true } })
+  const storeId = await shop.store('王老板')
+  const goodsId = await shop.goods('矿泉水')
+  const save = async (price: number, ordersId = '') => {
+    const { update_time } = ordersId ? await call('salesv2/orders/getOrders', { ordersId }) : {}
+    const data = { ...form([{ goods: goodsId, count: 2, price }], { store_id: storeId }), update_time }
+    return call('salesv2/orders/saveOrders', { ordersId, data })
+  }
+  const prices = () => call('goodsv2/index/getGoods', { goodsId, storeId })
+  const older = await save(8)
+  await save(9)
+  await save(8, older)
+  expect(await prices()).toMatchObject({ biz_price: 900, last_price: 900 })
+  await save(8.5, older)
+  expect(await prices()).toMatchObject({ biz_price: 850, last_price: 850 })
+})

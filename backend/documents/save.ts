@@ -8,7 +8,7 @@ import type { Mover } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import { constant, feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } from '../shared.ts'
 import type { TradeForm } from './fields.ts'
-import { checkKept, checkReturnable, storedLines } from './lines.ts'
+import { checkKept, checkReturnable, storedLines, type StoredLine } from './lines.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, checkUnchanged, findTrade, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
@@ -53,19 +53,34 @@ function sellerOf({ db, company, member }: Mover, chosen: string | undefined, be
   return known ? chosen : refuse('该业务员已删除，请重新选择')
 }
 
-/** Remembers what goods cost last, for everybody and for this customer. Gifts and returned goods tell nothing. */
-function rememberPrices(mover: Mover, kind: TradeKind, party: string, form: TradeForm, lines: readonly CountedLine[]) {
+const priceKey = ({ goods, combination, unit }: CountedLine, price: number) =>
+  [goods, combination, unit, price].join('\n')
+
+/**
+ * Remembers what goods cost last, for everybody and for this customer. Gifts and returned goods tell nothing, nor do
+ * prices that an earlier document had before: newer ones may have been agreed since.
+ */
+function rememberPrices(
+  mover: Mover,
+  kind: TradeKind,
+  party: string,
+  form: TradeForm,
+  lines: readonly CountedLine[],
+  before: readonly StoredLine[],
+) {
   const { db, company, now } = mover
+  const known = new Set(before.map((line) => priceKey(line, line.price)))
   const setting = db.one<{ on: number }>(
     `select data ->> '$.storagePrice' "on" from setting where company = :company and name = 'salesOrdersForm'`,
     { company },
   )
   const column = kind === 'sales' ? 'last_price' : 'last_bid_price'
-  for (const [place, { goods, combination, unit, scale, base }] of lines.entries()) {
+  for (const [place, line] of lines.entries()) {
+    const { goods, combination, unit, scale, base } = line
     if (!goods) continue
     const { goods_price, gift, biz_type } = form.orders_goods[place]!
     const price = toTenths(goods_price)
-    const isPrice = base > 0 && !gift && !biz_type && price > 0
+    const isPrice = base > 0 && !gift && !biz_type && price > 0 && !known.has(priceKey(line, goods_price))
     db.run(
       `update goods set order_time = :now ${isPrice ? `, ${column} = :piece` : ''} where company = :company and id = :goods`,
       { company, goods, now, piece: part(price, 1000, scale) },
@@ -241,7 +256,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   }
   writeLines(mover, { id, kind, party: party.id, seller }, form, lines)
   if (kind === 'sales') writeCodes(mover, id, form)
-  if (!isRefund) rememberPrices(mover, kind, party.id, form, lines)
+  if (!isRefund) rememberPrices(mover, kind, party.id, form, lines, before?.party === party.id ? old : [])
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
   if (targetWarehouseId) {
