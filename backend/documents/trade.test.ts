@@ -326,6 +326,30 @@ test('a renamed spec value takes stock and documents along; goods that lie somew
   await expect(call('goodsv2/index/deleteGoods', { goodsId: shirt })).rejects.toThrow('仍有库存')
 })
 
+test('crates do not turn into single bottles while some lie in stock or are on their way', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouseId }] = await shop.warehouses()
+  const price = { price: '10', market_price: '', bid_price: '', min_price: '' }
+  const unit = { unit: '箱', scale: 1 }
+  const beer = await shop.goods('啤酒', { unit: '箱', unit_list: [unit], sku_datas: [{ ...unit, ...price }] })
+  const sellBottles = async () => {
+    const data = await call('goodsv2/index/getGoods', { goodsId: beer })
+    const unit_list = ['瓶', '箱'].map((unit, place) => ({ unit, scale: place ? 12 : 1 }))
+    const sku_datas = [{ ...data.sku_datas[0], unit: '瓶' }]
+    return call('goodsv2/index/saveGoods', { goodsId: beer, data: { ...data, unit: '瓶', unit_list, sku_datas } })
+  }
+  const lines = [{ goods: beer, count: 10, price: 36, unit: '箱' }]
+  const order = form(lines, { supplier_id: await shop.supplier('厂') })
+  const ordersId = await call('purchasev2/orders/saveOrders', { data: order })
+  await expect(sellBottles()).rejects.toThrow('单据未出入库')
+  await call('purchasev2/orders/approvedOrders', { ordersId })
+  await call('purchasev2/orders/applyStockOrders', { ordersId, warehouseId })
+  await expect(sellBottles()).rejects.toThrow('仍有库存')
+  await call('purchasev2/orders/deleteOrders', { ordersId })
+  expect(await sellBottles()).toBe(beer)
+})
+
 test('a reset clears what was ticked; what stays adds up, and still names whom it named', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
