@@ -350,6 +350,22 @@ test('crates do not turn into single bottles while some lie in stock or are on t
   expect(await sellBottles()).toBe(beer)
 })
 
+test('a goods that was deleted when it was sold out is there again when a customer brings some back', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: targetWarehouseId }] = await shop.warehouses()
+  const pot = await shop.goods('锅')
+  const supplier_id = await shop.supplier('厂')
+  const store_id = await shop.store('王')
+  const pots = (count: number, more: object) => form([{ goods: pot, count, price: 36 }], more, { targetWarehouseId })
+  await call('purchasev2/orders/saveOrders', { data: pots(5, { supplier_id }) })
+  const rel_orders_id = await call('salesv2/orders/saveOrders', { data: pots(5, { store_id }) })
+  await call('goodsv2/index/deleteGoods', { goodsId: pot })
+  await call('salesv2/refund/saveOrders', { data: pots(2, { store_id, rel_orders_id }) })
+  expect((await call('stockv2/goods/listGoods')).data).toMatchObject([{ _id: pot, stock_num: 2 }])
+  await call('salesv2/orders/saveOrders', { data: pots(2, { store_id }) })
+})
+
 test('a reset clears what was ticked; what stays adds up, and still names whom it named', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
