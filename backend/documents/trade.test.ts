@@ -374,6 +374,46 @@ test('a renamed spec value takes stock and documents along; goods that lie somew
   await expect(call('goodsv2/index/deleteGoods', { goodsId: shirt })).rejects.toThrow('仍有库存')
 })
 
+test('crates do not turn into single bottles while some lie in stock or are on their way', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouseId }] = await shop.warehouses()
+  const price = { price: '10', market_price: '', bid_price: '', min_price: '' }
+  const unit = { unit: '箱', scale: 1 }
+  const beer = await shop.goods('啤酒', { unit: '箱', unit_list: [unit], sku_datas: [{ ...unit, ...price }] })
+  const sellBottles = async () => {
+    const data = await call('goodsv2/index/getGoods', { goodsId: beer })
+    const unit_list = ['瓶', '箱'].map((unit, place) => ({ unit, scale: place ? 12 : 1 }))
+    const sku_datas = [{ ...data.sku_datas[0], unit: '瓶' }]
+    return call('goodsv2/index/saveGoods', { goodsId: beer, data: { ...data, unit: '瓶', unit_list, sku_datas } })
+  }
+  const lines = [{ goods: beer, count: 10, price: 36, unit: '箱' }]
+  const order = form(lines, { supplier_id: await shop.supplier('厂') })
+  const ordersId = await call('purchasev2/orders/saveOrders', { data: order })
+  await expect(sellBottles()).rejects.toThrow('单据未出入库')
+  await call('purchasev2/orders/approvedOrders', { ordersId })
+  await call('purchasev2/orders/applyStockOrders', { ordersId, warehouseId })
+  await expect(sellBottles()).rejects.toThrow('仍有库存')
+  await call('purchasev2/orders/deleteOrders', { ordersId })
+  expect(await sellBottles()).toBe(beer)
+})
+
+test('a goods that was deleted when it was sold out is there again when a customer brings some back', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: targetWarehouseId }] = await shop.warehouses()
+  const pot = await shop.goods('锅')
+  const supplier_id = await shop.supplier('厂')
+  const store_id = await shop.store('王')
+  const pots = (count: number, more: object) => form([{ goods: pot, count, price: 36 }], more, { targetWarehouseId })
+  await call('purchasev2/orders/saveOrders', { data: pots(5, { supplier_id }) })
+  const rel_orders_id = await call('salesv2/orders/saveOrders', { data: pots(5, { store_id }) })
+  await call('goodsv2/index/deleteGoods', { goodsId: pot })
+  await call('salesv2/refund/saveOrders', { data: pots(2, { store_id, rel_orders_id }) })
+  expect((await call('stockv2/goods/listGoods')).data).toMatchObject([{ _id: pot, stock_num: 2 }])
+  await call('salesv2/orders/saveOrders', { data: pots(2, { store_id }) })
+})
+
 test('a reset clears what was ticked; what stays adds up, and still names whom it named', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

@@ -199,6 +199,29 @@ test('a piece that came back and left again stays with the order that moved it l
   )
 })
 
+test('a piece whose sale is undone can be sold again, though its spec was renamed meanwhile', async () => {
+  const spec = { unit: '瓶', scale: 1, name: '红', skus: ['红'], price: '10' }
+  const watch = await shop.goods('手表', {
+    sn_trace: true,
+    spec_list: [{ name: '颜色', values: ['红'] }],
+    sku_datas: [{ ...spec, market_price: '', bid_price: '', min_price: '' }],
+  })
+  const move = (action: string, stk_type: number, spec: string): Promise<string> => {
+    const [line] = form([{ goods: watch, count: 1, price: 900, spec }], {}).orders_goods
+    const orders_goods = [{ ...line, snlist: [{ sn: 'W1' }] }]
+    const data = { orders_date: Date.now(), stk_type, warehouse_id: front, orders_goods }
+    return shop.call(`stockv2/orders/${action}`, { data })
+  }
+  await move('intoOrders', 9, '红')
+  const ordersId = await move('outOrders', -9, '红')
+  const data = await shop.call('goodsv2/index/getGoods', { goodsId: watch })
+  Object.assign(data.sku_datas[0], { name: '酒红', skus: ['酒红'] })
+  data.spec_list = [{ name: '颜色', values: ['酒红'], origins: ['0/红'] }]
+  await shop.call('goodsv2/index/saveGoods', { goodsId: watch, data })
+  await shop.call('stockv2/orders/deleteOrders', { ordersId })
+  expect(await move('outOrders', -9, '酒红')).not.toBe('')
+})
+
 test('a batch names who has delivered it, also after it was brought to another warehouse', async () => {
   const supplier_id = await shop.supplier('南山牧场')
   const lines = [{ goods: milk, count: 6, price: 4 }]

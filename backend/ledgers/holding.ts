@@ -29,3 +29,11 @@ export const holdings = (db: Database, company: string, goods: readonly string[]
 /** The same of all goods together. */
 export const heldBack = (db: Database, company: string, warehouse: string): number =>
   db.one<{ base: number }>(`select coalesce(sum(base), 0) base ${promised()}`, { company, warehouse })!.base
+
+/** Whether any document, approved or not, has still to move some of a goods. */
+export const isAwaited = (db: Database, company: string, goods: string): boolean =>
+  !!db.one(
+    `select 1 from trade_line line join trade on trade.company = line.company and trade.id = line.orders
+     where line.company = :company and goods = :goods and rest <> 0 and voided is null`,
+    { company, goods },
+  )

@@ -184,13 +184,20 @@ const hasMovedOn = ({ db, company, orders, place }: Where, goods: string, sn: st
 /** Puts batches and serial numbers back as they were before a line moved them. */
 export function unpick(where: Where, name: string): void {
   const { db, company, orders, place, now } = where
-  const picks = db.all<{ batch: string; sn: string; base: number; before: string; goods: string }>(
-    `select batch, sn, pick.base, before, move.goods from pick
+  const picks = db.all<{
+    batch: string
+    sn: string
+    base: number
+    before: string
+    goods: string
+    combination: string
+  }>(
+    `select batch, sn, pick.base, before, move.goods, move.combination from pick
      join stock_move move on move.company = pick.company and move.orders = pick.orders and move.place = pick.place
      where pick.company = :company and pick.orders = :orders and pick.place = :place and reversal = 0`,
     { company, orders, place },
   )
-  for (const { batch, sn, base, before, goods } of picks) {
+  for (const { batch, sn, base, before, goods, combination } of picks) {
     if (batch) {
       const enough = db.run(
         `update batch set quantity = quantity - :base where company = :company and id = :batch and quantity >= :base`,
@@ -204,11 +211,12 @@ export function unpick(where: Where, name: string): void {
       db.run('delete from serial where company = :company and goods = :goods and sn = :sn', { company, goods, sn })
       continue
     }
-    const { state, warehouse, combination }: Serial = JSON.parse(before)
+    const old: Serial = JSON.parse(before)
     db.run(
       `update serial set state = :state, warehouse = :warehouse, combination = :combination, update_time = :now
        where company = :company and goods = :goods and sn = :sn`,
-      { company, goods, sn, state, warehouse, combination, now },
+      // What left comes back as its spec is called by now.
+      { ...old, company, goods, sn, now, combination: base < 0 ? combination : old.combination },
     )
   }
 }

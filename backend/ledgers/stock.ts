@@ -117,6 +117,10 @@ function change(
       now,
     },
   )
+  // Deleted goods come back with their stock: no list would show it, and nobody could sell or clear it.
+  if (base > 0) {
+    db.run('update goods set deleted = 0 where company = :company and id = :goods and deleted = 1', { company, goods })
+  }
 }
 
 /** What goods that nobody prices are worth: as the others there, else as the last one was, else as they are bought. */
