@@ -231,6 +231,26 @@ test('clearing takes serial numbers and combinations that are gone along, and ca
   expect(records.map(({ type }: any) => type).toSorted()).toEqual([-1, 1, 1])
 })
 
+const out = (warehouse_id: string, orders_goods: object[], more: object = {}) => ({
+  data: { orders_date: Date.now(), stk_type: -9, warehouse_id, orders_goods, ...more },
+})
+
+test('what is taken back in exchange never costs what customers pay for it', async () => {
+  using backend = testBackend()
+  const { call, first, goods, store, water } = await waterShop(backend)
+  const old = await goods('旧', { bid_price: '' })
+  const lines = [
+    { goods: water, count: 1, price: 10 },
+    { goods: old, count: -1, price: 10 },
+  ]
+  const data = form(lines, { store_id: await store('王') })
+  const rel_orders_id = await call('salesv2/orders/saveOrders', { data })
+  await call('salesv2/orders/approvedOrders', { ordersId: rel_orders_id })
+  const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id }
+  await call('stockv2/orders/outOrders', out(first, data.orders_goods, source))
+  expect(await call('stockv2/goods/getGoodsSkuStockData', { goodsId: old })).toMatchObject([{ cost_amount: 0 }])
+})
+
 test('a warehouse that is in use cannot go, and there are five at most', async () => {
   using backend = testBackend()
   const { call, second, water, stock, warehouses } = await waterShop(backend)
