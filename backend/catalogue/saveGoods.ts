@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
-import { holdsStock } from '../ledgers/stock.ts'
+import { closeMoves, holdsStock } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import {
   baseRowOf,
@@ -103,16 +103,28 @@ function renameCombinations(db: Database, company: string, goods: string, kept: 
       { company, goods, mark: MARK },
     )
   }
+  // A serial number goes back to where it was when its order is voided.
+  db.run(
+    `update pick set before = json_set(before, '$.combination', next.value)
+     from stock_move move, json_each(:next) next
+     where move.company = :company and move.goods = :goods and move.reversal = 0
+       and pick.company = move.company and pick.orders = move.orders and pick.place = move.place
+       and before <> '' and before ->> '$.combination' = next.key`,
+    { company, goods, next: JSON.stringify(Object.fromEntries(renamed)) },
+  )
 }
 
 /** As long as a goods lies somewhere, its pieces stay pieces and are traced as they came in. */
 function checkStock(db: Database, company: string, id: string, before: GoodsData, after: GoodsData): void {
   const isRetraced = (before.trace_type ?? 0) !== (after.trace_type ?? 0)
   // 120 bottles would read as 120 crates.
-  const isRescaled = before.unit_list.some(({ unit, scale }) => unit === after.unit && scale !== 1)
-  if ((isRetraced || isRescaled) && holdsStock(db, company, id)) {
+  const scale = before.unit_list.find(({ unit }) => unit === after.unit)?.scale ?? 1
+  const isRescaled = scale !== 1
+  if (!isRetraced && !isRescaled) return
+  if (holdsStock(db, company, id)) {
     refuse(`该商品仍有库存，请先清空库存再修改${isRetraced ? '序列号或批次管理' : '基本单位'}`)
   }
+  closeMoves(db, company, id, scale)
 }
 
 /** Stores what the edit page sends; without an id a new goods. Answers its id. */
