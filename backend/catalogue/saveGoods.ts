@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
 import { isAwaited } from '../ledgers/holding.ts'
-import { holdsStock } from '../ledgers/stock.ts'
+import { closeMoves, holdsStock } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import {
   baseRowOf,
@@ -110,14 +110,16 @@ function renameCombinations(db: Database, company: string, goods: string, kept: 
 function checkStock(db: Database, company: string, id: string, before: GoodsData, after: GoodsData): void {
   const isRetraced = (before.trace_type ?? 0) !== (after.trace_type ?? 0)
   // 120 bottles would read as 120 crates, or 10 crates as 10 bottles.
-  const isLarger = (one: string, { unit_list }: GoodsData) =>
-    unit_list.some(({ unit, scale }) => unit === one && scale !== 1)
-  const isRescaled = isLarger(after.unit, before) || isLarger(before.unit, after)
-  if ((isRetraced || isRescaled) && holdsStock(db, company, id)) {
+  const scaleOf = (one: string, { unit_list }: GoodsData) => unit_list.find(({ unit }) => unit === one)?.scale ?? 1
+  const scale = scaleOf(after.unit, before) / scaleOf(before.unit, after)
+  const isRescaled = scale !== 1
+  if (!isRetraced && !isRescaled) return
+  if (holdsStock(db, company, id)) {
     refuse(`该商品仍有库存，请先清空库存再修改${isRetraced ? '序列号或批次管理' : '基本单位'}`)
   }
   // What was ordered by the crate would arrive as so many bottles.
   if (isRescaled && isAwaited(db, company, id)) refuse('该商品还有单据未出入库，请先处理单据再修改基本单位')
+  closeMoves(db, company, id, scale)
 }
 
 /** Stores what the edit page sends; without an id a new goods. Answers its id. */

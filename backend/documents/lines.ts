@@ -17,10 +17,10 @@ function sumsOf<Line extends CountedLine>(
   return sums
 }
 
-export type StoredLine = CountedLine & { returned: number; moved: number; rest: number; price: number }
+export type StoredLine = CountedLine & { returned: number; moved: number; rest: number; price: number; closed: number }
 export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
   db.all(
-    `select goods, combination, unit, count, scale, base, returned, moved, rest, data ->> '$.goods_name' name,
+    `select goods, combination, unit, count, scale, base, returned, moved, rest, closed, data ->> '$.goods_name' name,
        data ->> '$.trace_type' trace, data ->> '$.goods_price' price
      from trade_line where company = :company and orders = :id order by place`,
     { company, id },
@@ -55,6 +55,9 @@ export function checkReturnable(
   lines: readonly CountedLine[],
 ) {
   const sold = storedLines(db, company, source)
+  // One box of twelve would come back as twelve boxes.
+  const other = lines.find(({ goods }) => sold.some((line) => line.closed && line.goods === goods))
+  if (other) refuse(`“${other.name}”的基本单位已修改，不能按原单退货`)
   const own = db.one('select 1 from trade where company = :company and id = :id and state > 0', { company, id })
   const earlier = own ? sumsOf(storedLines(db, company, id), ({ base }) => base) : new Map<string, number>()
   const left = sumsOf(sold, ({ base, returned }) => base - returned)

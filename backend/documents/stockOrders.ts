@@ -7,6 +7,7 @@ import type { Picks } from '../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import { constant, isTradeKind, trades } from '../shared.ts'
+import { storedLines } from './lines.ts'
 import { findTrade } from './trade.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
@@ -88,7 +89,7 @@ function checkDates({ name }: CountedLine, { batches = [] }: Picks): void {
 }
 
 /** Types whose goods never come in at the price that stands on the line: that is what customers pay. */
-const SOLD = [3]
+const SOLD = [-1, 3]
 
 /** Books what a stock-in or stock-out form sends. */
 export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
@@ -103,7 +104,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   if (!mayDo(mover.member, isItsMove ? trades[trade.kind].move : direction > 0 ? 'stock-into' : 'stock-out')) {
     refuse('无操作权限', 'no-permission')
   }
-  const counted = countLines(db, company, form.orders_goods)
+  const counted = countLines(db, company, form.orders_goods, trade && storedLines(db, company, trade.id))
   // A document may hold returns among its goods; without one, a count below 0 is the other way round.
   const turned = !trade && counted.some(({ base }) => base < 0)
   if (turned && !mayDo(mover.member, direction > 0 ? 'stock-out' : 'stock-into')) {

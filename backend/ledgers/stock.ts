@@ -167,10 +167,13 @@ function checkRest(
   const keyOf = (line: { goods: string; combination: string; base: number }) =>
     [line.goods, line.combination, line.base > 0].join('\n')
   const left = new Map<string, number>()
-  const rows = db.all<{ goods: string; combination: string; base: number; rest: number }>(
-    'select goods, combination, base, rest from trade_line where company = :company and orders = :id',
+  const rows = db.all<{ goods: string; combination: string; base: number; rest: number; closed: number }>(
+    'select goods, combination, base, rest, closed from trade_line where company = :company and orders = :id',
     { company, id },
   )
+  // Two boxes of twelve would leave as 24 boxes.
+  const other = lines.find(({ goods }) => rows.some((row) => row.closed && row.goods === goods))
+  if (other) refuse(`${nameOf(other)}的基本单位已修改，请重新开单后再出入库`)
   for (const row of rows) left.set(keyOf(row), (left.get(keyOf(row)) ?? 0) + row.rest)
   for (const line of lines) {
     const { unit, base, scale } = line
@@ -280,6 +283,7 @@ export function book(mover: Mover, order: StockOrder): string {
 interface Move extends CountedLine {
   place: number
   value: number
+  closed: number
 }
 
 /** Kinds of documents whose stock orders cannot be taken back. */
@@ -297,12 +301,13 @@ export function unbook(mover: Mover, id: string): void {
   if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}生成，不能单独作废`)
   const name = checkWarehouse(mover, order.warehouse)
   const moves = db.all<Move>(
-    `select place, move.goods, combination, unit, count, scale, base, value, goods.name, 0 trace
+    `select place, move.goods, combination, unit, count, scale, base, value, closed, goods.name, 0 trace
      from stock_move move join goods on goods.company = move.company and goods.id = move.goods
      where move.company = :company and orders = :id order by place desc`,
     { company, id },
   )
   for (const move of moves) {
+    if (move.closed) refuse(`${nameOf(move)}的基本单位或序列号、批次管理已修改，不能撤销此前的单据`)
     const stock = findStock(db, company, order.warehouse, move)
     if (stock.quantity < move.base) refuse(`${nameOf(move)}已从“${name}”出库，不能撤销`)
     // What is left may have become cheaper since: no value goes below nothing, and none stays without goods.
@@ -344,6 +349,21 @@ export function forgetStock(
     `delete from stock where company = :company and warehouse = :warehouse and goods = :goods
        and combination = :combination and quantity = 0`,
     { company, ...place },
+  )
+}
+
+/**
+ * Goods without stock are counted or traced in another way from now on: what moved before can't come back as it was, nor
+ * can documents move what they counted in another base unit. The new one holds so many of the old one.
+ */
+export function closeMoves(db: Database, company: string, goods: string, scale: number): void {
+  db.run('update stock_move set closed = 1 where company = :company and goods = :goods', { company, goods })
+  if (scale === 1) return
+  db.run('update trade_line set closed = 1 where company = :company and goods = :goods', { company, goods })
+  db.run(
+    `update stock set last_cost = cast(round(last_cost * :scale) as integer)
+     where company = :company and goods = :goods`,
+    { company, goods, scale },
   )
 }
 

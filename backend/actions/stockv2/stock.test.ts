@@ -231,6 +231,128 @@ test('clearing takes serial numbers and combinations that are gone along, and ca
   expect(records.map(({ type }: any) => type).toSorted()).toEqual([-1, 1, 1])
 })
 
+const out = (warehouse_id: string, orders_goods: object[], more: object = {}) => ({
+  data: { orders_date: Date.now(), stk_type: -9, warehouse_id, orders_goods, ...more },
+})
+
+test('a serial number comes back under the name that its spec has by then', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const colour = (name: string) => ({
+    ...{ unit: '瓶', scale: 1, name, skus: [name], price: '10' },
+    ...{ market_price: '', bid_price: '', min_price: '' },
+  })
+  const spec_list = [{ name: '颜色', values: ['红', '蓝'] }]
+  const sku_datas = ['红', '蓝'].map(colour)
+  const phone = await goods('机', { trace_type: 1, sn_trace: true, spec_list, sku_datas })
+  const red = form([{ goods: phone, count: 1, price: 100, spec: '红' }], {}).orders_goods
+  const lines = red.map((line) => ({ ...line, snlist: [{ sn: 'A1' }] }))
+  await call('stockv2/orders/intoOrders', into(first, lines))
+  const ordersId = await call('stockv2/orders/outOrders', out(first, lines))
+  const data = await call('goodsv2/index/getGoods', { goodsId: phone })
+  const names: Record<string, string> = { 红: '蓝', 蓝: '红' }
+  await call('goodsv2/index/saveGoods', {
+    goodsId: phone,
+    data: {
+      ...data,
+      spec_list: [{ name: '颜色', values: ['蓝', '红'], origins: ['0/红', '0/蓝'] }],
+      sku_datas: data.sku_datas.map((row: any) => ({ ...row, name: names[row.name], skus: [names[row.name]] })),
+    },
+  })
+  await call('stockv2/orders/deleteOrders', { ordersId })
+  expect((await call('stockv2/trace/listSerialNo', { goodsId: phone })).data).toMatchObject([{ goods_spec: '蓝' }])
+  await call('stockv2/orders/outOrders', out(first, [{ ...lines[0], goods_spec: '蓝' }]))
+})
+
+const boxed = ({ sku_datas }: any) => ({
+  unit: '箱',
+  unit_list: [{ unit: '箱', scale: 1 }],
+  sku_datas: sku_datas.filter(({ unit }: any) => unit === '箱').map((row: any) => ({ ...row, scale: 1 })),
+})
+test.each([
+  ['serial numbers', () => ({ trace_type: 1, sn_trace: true })],
+  ['batches', () => ({ trace_type: 2, bn_trace: true })],
+  ['boxes', boxed],
+])('pieces that have left do not come back as %s', async (_, change) => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const tea = await goods('茶')
+  const lines = form([{ goods: tea, count: 24, price: 5 }], {}).orders_goods
+  await call('stockv2/orders/intoOrders', into(first, lines))
+  const ordersId = await call('stockv2/orders/outOrders', out(first, lines))
+  const data = await call('goodsv2/index/getGoods', { goodsId: tea })
+  await call('goodsv2/index/saveGoods', { goodsId: tea, data: { ...data, ...change(data) } })
+  await expect(call('stockv2/orders/deleteOrders', { ordersId })).rejects.toThrow('“茶”的基本单位或')
+})
+
+test('a box of twelve does not come back as twelve boxes once goods are counted in boxes', async () => {
+  using backend = testBackend()
+  const { call, first, goods, store } = await waterShop(backend)
+  const tea = await goods('茶')
+  const store_id = await store('王')
+  const data = form([{ goods: tea, count: 2, price: 120, unit: '箱' }], { store_id })
+  await call('stockv2/orders/intoOrders', into(first, data.orders_goods))
+  const direct = { targetWarehouseId: first }
+  const rel_orders_id = await call('salesv2/orders/saveOrders', { data: { ...data, ...direct } })
+  const record = await call('goodsv2/index/getGoods', { goodsId: tea })
+  await call('goodsv2/index/saveGoods', { goodsId: tea, data: { ...record, ...boxed(record) } })
+  // A box costs what its bottles did.
+  await call('stockv2/warehouse/updateLock', { id: first, locked: true })
+  await call('stockv2/invetak/saveOrders', into(first, [{ ...data.orders_goods[0], goods_cnt: 30 }]))
+  await call('stockv2/warehouse/updateLock', { id: first, locked: false })
+  const stock = () => call('stockv2/goods/getGoodsSkuStockData', { goodsId: tea, warehouseId: first })
+  expect(await stock()).toMatchObject([{ remain_count: 30, cost_price: 12000 }])
+
+  const takeBack = (source: object) => call('salesv2/refund/saveOrders', { data: { ...data, ...direct, ...source } })
+  await expect(takeBack({ rel_orders_id })).rejects.toThrow('“茶”的基本单位已修改')
+  await takeBack({})
+  expect(await stock()).toMatchObject([{ remain_count: 32 }])
+})
+
+test('goods that were deleted are there again when a customer brings them back or their sale is undone', async () => {
+  using backend = testBackend()
+  const { call, first, goods, store } = await waterShop(backend)
+  const bowl = await goods('碗')
+  const line = { goods: bowl, count: 1, price: 10 }
+  const lines = form([line], {}).orders_goods
+  const store_id = await store('王')
+  const sell = async () => {
+    await call('stockv2/orders/intoOrders', into(first, lines))
+    const rel_orders_id = await call('salesv2/orders/saveOrders', { data: form([line], { store_id }) })
+    await call('salesv2/orders/approvedOrders', { ordersId: rel_orders_id })
+    const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id }
+    const ordersId = await call('stockv2/orders/outOrders', out(first, lines, source))
+    await call('goodsv2/index/deleteGoods', { goodsId: bowl })
+    return { rel_orders_id, ordersId }
+  }
+  const { ordersId } = await sell()
+  await call('stockv2/orders/deleteOrders', { ordersId })
+  await call('stockv2/goods/deleteGoods', { goodsId: bowl })
+
+  const { rel_orders_id } = await sell()
+  const back = await call('salesv2/refund/saveOrders', { data: form([line], { store_id }, { rel_orders_id }) })
+  await call('salesv2/refund/approvedOrders', { ordersId: back })
+  const source = { stk_type: 3, rel_orders_type: 'sales-refund', rel_orders_id: back }
+  await call('stockv2/orders/intoOrders', out(first, lines, source))
+  expect(await call('stockv2/goods/getGoodsDetail', { goodsId: bowl })).toMatchObject({ stock_num: 1 })
+})
+
+test('what is taken back in exchange never costs what customers pay for it', async () => {
+  using backend = testBackend()
+  const { call, first, goods, store, water } = await waterShop(backend)
+  const old = await goods('旧', { bid_price: '' })
+  const lines = [
+    { goods: water, count: 1, price: 10 },
+    { goods: old, count: -1, price: 10 },
+  ]
+  const data = form(lines, { store_id: await store('王') })
+  const rel_orders_id = await call('salesv2/orders/saveOrders', { data })
+  await call('salesv2/orders/approvedOrders', { ordersId: rel_orders_id })
+  const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id }
+  await call('stockv2/orders/outOrders', out(first, data.orders_goods, source))
+  expect(await call('stockv2/goods/getGoodsSkuStockData', { goodsId: old })).toMatchObject([{ cost_amount: 0 }])
+})
+
 test('a warehouse that is in use cannot go, and there are five at most', async () => {
   using backend = testBackend()
   const { call, second, water, stock, warehouses } = await waterShop(backend)
