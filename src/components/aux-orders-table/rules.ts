@@ -70,6 +70,12 @@ export function startCount(row: GoodsRow, column: string): void {
   }
 }
 
+const NO_ARTICLE = { goods_id: '', goods_sku_id: '', goods_img: '', goods_no: '', goods_spec: '', trace_type: 0 }
+/** Whoever clears the name of a picked article enters another one there: the old one must not leave the stock for it. */
+export function dropArticle(row: GoodsRow): void {
+  if (row.goods_id && !row.goods_name) Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
+}
+
 /**
  * The value of a numeric cell that is left: what was typed as a number of three decimals within the row's bounds, and
  * the earlier value when nothing was typed, or no number.
