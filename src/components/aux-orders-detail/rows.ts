@@ -44,6 +44,8 @@ export function headRows(table: OrdersDetailTable, orders: Orders): DetailRow[] 
   const party = orders[trades[table.kind].party]
   return some(
     { label: table.number, text: orders.orders_no },
+    // Of its steps a voided document shows the first, like one that was just entered.
+    Number(orders.state) < 0 && { label: '单据状态', text: '已废弃' },
     { label: table.date, text: formatDate(orders.orders_date) },
     table.party && { label: table.party, text: party?.name },
     { label: '制 单 人', text: orders.create_uname },
