@@ -45,7 +45,7 @@ export function openSite(folder: string) {
       cache: cacheOf(path),
     })
   }
-  const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }
+  const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 10 } }
 
   return function read(path: string, accepts = ''): { body: Buffer; headers: Record<string, string> } | undefined {
     const file = files.get(path === '/' ? '/index.html' : path)

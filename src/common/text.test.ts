@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { constant } from './constant'
 import { earthDistance, formatDistance } from './distance'
-import { getKeyValue, getParams, getTypeName, secrecyNumbers, toCartesian, toUrlParam } from './text'
+import { firstLetter, getKeyValue, getParams, getTypeName, secrecyNumbers, toCartesian, toUrlParam } from './text'
 
 test('codes are found as numbers and as text, unknown ones give nothing', () => {
   expect(getTypeName(constant.PAYMENT_TYPES, '10')).toBe('微 信')
@@ -14,6 +14,16 @@ test.each([
   ['057188231066', '0571****1066'],
   ['0755-12345678', '0755-12345678'],
 ])('%s is shown as %s', (text, shown) => expect(secrecyNumbers(text)).toBe(shown))
+
+test.each([
+  ['宏达粮油', '宏'],
+  ['Q', 'Q'],
+  ['𠮷野家', '𠮷'],
+  ['👨‍👩‍👧之家', '👨‍👩‍👧'],
+  ['1️⃣号店', '1️⃣'],
+  ['e\u0301toile', 'e\u0301'],
+  ['', ''],
+])('"%s" begins with "%s"', (name, first) => expect(firstLetter(name)).toBe(first))
 
 test('query texts', () => {
   expect(getParams({ a: 1, 名: 'x&y' })).toBe('?a=1&%E5%90%8D=x%26y')

@@ -41,8 +41,13 @@ export const secrecyNumbers = (text: unknown): string =>
 
 export const trim = (text: string): string => text.replace(/\s/g, '')
 
+/** Nothing joins such a character to the next: nearly every name begins so. */
+const PLAIN = /^[\w\u4e00-\u9fff](?=[ -~\u4e00-\u9fff]|$)/
+
 /** What people see as the first character, be it a rare one or an emoji of several parts. */
 export function firstLetter(text: string): string {
+  // Making a segmenter takes a tenth of the app's start.
+  if (PLAIN.test(text)) return text[0]!
   if (!('Segmenter' in Intl)) return [...text][0] ?? ''
   const [first] = new Intl.Segmenter('zh', { granularity: 'grapheme' }).segment(text)
   return first?.segment ?? ''
