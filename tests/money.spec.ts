@@ -51,7 +51,7 @@ test('a customer pays three orders with one receipt and a discount; voided, all 
   await expect(shown(page).getByLabel('收款金额')).toHaveValue('100.00')
   await type(page, '收款金额', '90')
   await type(page, '优惠金额', '15')
-  await shown(page).getByText('待结金额').tap()
+  await button(page, '确认提交').tap()
   await expect(page.getByText('优惠金额，已自动修正')).toBeVisible()
   await expect(shown(page).getByLabel('优惠金额')).toHaveValue('10.00')
   await button(page, '确认提交').dblclick()

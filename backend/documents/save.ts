@@ -262,7 +262,9 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (targetWarehouseId) {
     const stored = findTrade(db, company, kind, id)
     if (stored.state === 0) approve(mover, stored)
-    moveRest(mover, findTrade(db, company, kind, id), targetWarehouseId)
+    const approved = findTrade(db, company, kind, id)
+    // Cut down to what has moved already, it is finished.
+    if (approved.stock_state < 9) moveRest(mover, approved, targetWarehouseId)
   }
   return id
 }

@@ -238,15 +238,19 @@ test('a return is corrected down to what has come back of it', async () => {
   const stock = async () => (await call('stockv2/goods/getGoodsDetail', { goodsId: water })).stock_num
 
   const rel_orders_id = await call('salesv2/orders/saveOrders', { data: form(bottles(10), { store_id }, direct) })
-  const takeBack = (count: number, ordersId = '') =>
-    call('salesv2/refund/saveOrders', { ordersId, data: form(bottles(count), { store_id }, { rel_orders_id }) })
+  const takeBack = (count: number, ordersId = '', more = {}) =>
+    call('salesv2/refund/saveOrders', {
+      ordersId,
+      data: form(bottles(count), { store_id }, { rel_orders_id, ...more }),
+    })
   const ordersId = await takeBack(6)
   await takeBack(5, ordersId)
   await call('salesv2/refund/approvedOrders', { ordersId })
   const source = { stk_type: 3, rel_orders_type: 'sales-refund', rel_orders_id: ordersId }
   await call('stockv2/orders/intoOrders', { data: form(bottles(3), { warehouse_id }, source) })
   await expect(takeBack(2, ordersId)).rejects.toThrow('已出入库或退货3瓶')
-  await takeBack(3, ordersId)
+  // The form brings the warehouse along in which the first ones lie.
+  await takeBack(3, ordersId, direct)
   expect(await call('salesv2/refund/getOrders', { ordersId })).toMatchObject({ stock_state: 9, unsettle_money: 3000 })
   expect(await stock()).toBe(93)
 })
