@@ -91,6 +91,9 @@ function checkDates({ name }: CountedLine, { batches = [] }: Picks): void {
 /** Types whose goods never come in at the price that stands on the line: that is what customers pay. */
 const SOLD = [-1, 3]
 
+/** Who may not see what goods are bought for gets 0 proposed, which would make those that lie there cheaper, too. */
+const isUnknown = ({ member }: Mover, price: number): boolean => !price && !mayDo(member, 'bid-price')
+
 /** Books what a stock-in or stock-out form sends. */
 export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const { db, company } = mover
@@ -112,13 +115,14 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
+    const isPriced = !SOLD.includes(type) && (!!trade || !isUnknown(mover, sent.goods_price))
     if (sent.goods_price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     return {
       ...one,
       ...picks,
-      ...(!SOLD.includes(type) && { price: toTenths(sent.goods_price) }),
+      ...(isPriced && { price: toTenths(sent.goods_price) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }
   })

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { mayDo } from '../accounts/members.ts'
 import { newId } from '../database/index.ts'
 import { part, toCount } from '../exact.ts'
 import { date, id, object, text } from '../input.ts'
@@ -8,6 +9,7 @@ import { book, checkWarehouse, findStock, type Mover } from '../ledgers/stock.ts
 import type { Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { takingTotals } from '../shared.ts'
+import { withBidPrices } from './knownLines.ts'
 import {
   countPicked,
   listWarehouseOrders,
@@ -20,6 +22,21 @@ import type { Viewer } from './who.ts'
 export const takingForm = object({
   data: object({ orders_date: date, warehouse_id: id, remark: text(200), orders_goods: warehouseLines }),
 })
+type Lines = z.infer<typeof warehouseLines>
+interface Taking {
+  overage_money: number
+  shortage_money: number
+  orders_goods: Lines
+}
+
+/** What is missing is worth something, also when somebody counts who may not see what goods are bought for. */
+const priced = ({ db, company, member }: Mover, lines: Lines): Lines =>
+  mayDo(member, 'bid-price')
+    ? lines
+    : withBidPrices(db, company, lines).map(({ bid_price, ...line }: Lines[number] & { bid_price?: number }) => ({
+        ...line,
+        goods_price: line.goods_price || bid_price || 0,
+      }))
 
 /** Differences are booked in pieces: a shortage of one piece is no fraction of a box. */
 function inPieces({ db, company }: Mover, line: CountedLine, base: number): CountedLine {
@@ -33,8 +50,9 @@ function inPieces({ db, company }: Mover, line: CountedLine, base: number): Coun
 /** Sets the stock of the counted goods to what was counted, whatever the phone took the book stock to be. */
 export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): string {
   const { db, company, account, member, now } = mover
-  const { orders_date, warehouse_id: warehouse, remark, orders_goods } = data
+  const { orders_date, warehouse_id: warehouse, remark } = data
   checkWarehouse(mover, warehouse, true)
+  const orders_goods = priced(mover, data.orders_goods)
   const lines = countPicked(db, company, orders_goods)
   const found = new Map<string, { line: CountedLine; difference: number }>()
   const shown = lines.map((line, place) => {
@@ -96,11 +114,18 @@ export function deleteTaking({ db, company }: Mover, id: string): void {
   }
 }
 
-export function listTakings({ db, company }: Viewer, query: z.infer<typeof warehouseQuery>): Page {
+/** A taking as it is shown to those who may not see what goods are bought for. */
+const withoutPrices = ({ overage_money: _, shortage_money: __, orders_goods, ...taking }: Taking) => ({
+  ...taking,
+  orders_goods: orders_goods.map(({ goods_price: _, ...line }) => line),
+})
+
+export function listTakings({ db, company, member }: Viewer, query: z.infer<typeof warehouseQuery>): Page {
   return listWarehouseOrders(db, company, 'stocktaking', query, (rows) => {
     const names = warehouseNames(db, company)
+    const read = (data: string) => (mayDo(member, 'bid-price') ? JSON.parse(data) : withoutPrices(JSON.parse(data)))
     return rows.map(({ id, no, warehouse, create_time, orders_date, state, data }) => ({
-      ...JSON.parse(data),
+      ...read(data),
       _id: id,
       orders_no: no,
       orders_date,

@@ -1,16 +1,17 @@
 import { beforeAll, expect, test } from 'vitest'
 import { form, shopOf } from '../shopTesting.ts'
-import { testBackend } from '../testing.ts'
+import { testBackend, type Person } from '../testing.ts'
 
 const backend = testBackend()
 let shop: ReturnType<typeof shopOf>
 let company: string
+let owner: Person
 let milk: string
 let phone: string
 let [front, back] = ['', 'second']
 
 beforeAll(async () => {
-  const owner = await backend.owner()
+  owner = await backend.owner()
   company = owner.company
   shop = shopOf(owner)
   backend.db.run(`insert into warehouse (company, id, name, create_time) values (:company, :back, '二号仓', 1)`, {
@@ -152,6 +153,22 @@ test('a count needs a locked warehouse and sets the stock, whatever the phone to
   const picked = { data: { ...data, orders_goods: form([{ goods: phone, count: 1, price: 5 }], {}).orders_goods } }
   await expect(shop.call('stockv2/invetak/saveOrders', picked)).rejects.toThrow('序列号')
   await shop.call('stockv2/warehouse/updateLock', { id: back, locked: false })
+})
+
+test('what a storekeeper who sees no purchase prices finds missing is worth something to the owner', async () => {
+  const keeper = shopOf(backend.member(owner, 'stock-invetak-create', 'stock-invetak-query'))
+  await shop.call('stockv2/warehouse/updateLock', { id: back, locked: true })
+  const data = form([{ goods: milk, count: 7, price: 0 }], { warehouse_id: back })
+  await keeper.call('stockv2/invetak/saveOrders', { data })
+  await shop.call('stockv2/warehouse/updateLock', { id: back, locked: false })
+  const newest = async ({ call }: typeof shop) => (await call('stockv2/invetak/listOrders')).data[0]
+  expect(await newest(shop)).toMatchObject({
+    shortage_money: 1800,
+    orders_goods: [{ stock_cnt: 10, goods_price: 600 }],
+  })
+  const seen = await newest(keeper)
+  expect(seen).toMatchObject({ orders_goods: [{ stock_cnt: 10, goods_cnt: 7 }] })
+  expect(JSON.stringify(seen)).not.toMatch(/price|money/)
 })
 
 test('a serial or batch number is found where it lies, with or without blanks around it', async () => {

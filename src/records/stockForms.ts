@@ -124,6 +124,7 @@ export interface StockTransferOrders extends WarehouseOrders {
 /** What was counted in a warehouse. */
 export interface InvetakOrders extends WarehouseOrders {
   warehouse_name: string
-  overage_money: number
-  shortage_money: number
+  /** The money is not told to those who may not see what goods are bought for. */
+  overage_money?: number
+  shortage_money?: number
 }

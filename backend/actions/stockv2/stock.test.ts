@@ -167,6 +167,20 @@ test('a corrected table changes what was typed, not what has been sold since it 
   await call('stockv2/orders/deleteOrders', { ordersId: moves[0]._id })
 })
 
+test('goods that somebody books in who sees no purchase prices cost what the others there do', async () => {
+  using backend = testBackend()
+  const { call, owner, first, line, stock } = await waterShop(backend)
+  const keeper = shopOf(backend.member(owner, 'stock-into'))
+  const worth = async () => (await stock(first))[0].cost_amount
+  await keeper.call('stockv2/orders/intoOrders', into(first, line(10, 0)))
+  expect(await worth()).toBe(24000)
+  await keeper.call('stockv2/orders/intoOrders', into(first, line(1, 5)))
+  expect(await worth()).toBe(24500)
+  // Who sees them means a gift.
+  await call('stockv2/orders/intoOrders', into(first, line(10, 0)))
+  expect(await worth()).toBe(24500)
+})
+
 test('stock worth more than any shop turns over is refused, and what is there can still leave', async () => {
   using backend = testBackend()
   const { call, first, water, line, stock } = await waterShop(backend)
