@@ -366,6 +366,11 @@ test('a warehouse that is in use cannot go, and there are five at most', async (
   await call('stockv2/warehouse/updateLock', { id: second, locked: false })
   await clear()
   await remove()
+  // Goods that once lay there are priced and cleared like all others.
+  await call('stockv2/goods/updateGoodsCostPrice', { goodsId: water, costPrice: 700, unitScale: 1 })
+  expect(await stock()).toMatchObject([{ remain_count: 30, cost_amount: 21000 }])
+  await call('stockv2/goods/deleteGoods', { goodsId: water })
+  expect(await stock()).toMatchObject([{ remain_count: 0, cost_amount: 0 }])
   for (const name of ['二', '三', '四', '五']) await call('stockv2/warehouse/save', { data: { name } })
   await expect(call('stockv2/warehouse/save', { data: { name: '六' } })).rejects.toThrow('最多5个仓库')
   expect(await warehouses()).toHaveLength(5)
