@@ -13,10 +13,13 @@ interface StockRecord {
   value: number
 }
 
+/** A deleted warehouse is empty for good: what once lay there must not keep the rest from being changed. */
 const recordsOf = ({ db, company }: Mover, goods: string): StockRecord[] =>
   db.all(
     `select warehouse, combination, quantity, value from stock
-     where company = :company and goods = :goods order by warehouse, combination`,
+     where company = :company and goods = :goods
+       and warehouse in (select id from warehouse where company = :company and deleted = 0)
+     order by warehouse, combination`,
     { company, goods },
   )
 

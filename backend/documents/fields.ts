@@ -3,7 +3,7 @@ import { amount, count, date, flag, id, list, object, oneOf, text, time } from '
 import type { TradeKind } from '../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
-const OWN = /^__|^(refund_cnt|left_money|stock_cnt|snlist|bnlist|sn_list|bn_list|cost_price|error)$/
+const OWN = /^__|^(unit_scale|refund_cnt|left_money|stock_cnt|snlist|bnlist|sn_list|bn_list|cost_price|error)$/
 
 const cents = z.preprocess((value) => value || 0, amount)
 const MOST_LINE = 8000

@@ -33,6 +33,7 @@ const PLAIN = [
   'goods_cnt_items',
   'remark',
   'trace_type',
+  'unit_scale',
   'refund_cnt',
   'stock_cnt',
 ]

@@ -117,6 +117,7 @@ function readLine({ count, scale, base, total, returned, credited, rest, data }:
   return {
     ...line,
     goods_cnt: toCount(count),
+    unit_scale: toCount(scale),
     refund_cnt: toCount(back),
     stock_cnt: toCount(gone - back),
     ...(returned && { left_money: toCents(total - credited) }),

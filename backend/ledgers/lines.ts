@@ -32,8 +32,11 @@ function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line
   return found ?? refuse(`请选择“${goods.name}”的规格`)
 }
 
-/** Stored lines of the same document: what they name may have gone from the goods since. */
-type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale'>
+/** Stored lines of the same document or its source: what they name may have gone from the goods since. */
+type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale'> & {
+  /** Its boxes hold what they held then: of two boxes of twelve one comes back as twelve, however big boxes are today. */
+  isBinding?: number
+}
 
 /** Looks up what the lines of a document name: goods, combination and unit. */
 export function countLines(db: Database, company: string, lines: readonly Line[], known: readonly Known[] = []) {
@@ -51,9 +54,10 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const before = known.filter(({ goods }) => goods === id)
     if (!row || (row.deleted && !before.length)) refuse(`商品“${name}”已删除，请移除后重试`)
     const same = before.find((one) => one.unit === unit && one.combination === (line.goods_spec ?? ''))
-    const scale = row.goods.unit_list.find((entry) => entry.unit === unit)?.scale
-    if (!scale && !same) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
-    const base = piecesIn(scale ? toThousandths(scale) : same!.scale, count)
+    const today = toThousandths(row.goods.unit_list.find((entry) => entry.unit === unit)?.scale)
+    const scale = same && (same.isBinding || !today) ? same.scale : today
+    if (!scale) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
+    const base = piecesIn(scale, count)
     if (!Number.isSafeInteger(base)) refuse('数字过大')
     return {
       goods: id,
@@ -61,7 +65,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
       combination: same ? same.combination : combinationOf(row.goods, line),
       unit,
       count,
-      scale: scale ? toThousandths(scale) : same!.scale,
+      scale,
       base,
       trace: row.goods.trace_type ?? 0,
       piece: row.goods.unit_list.find((entry) => entry.scale === 1)?.unit,

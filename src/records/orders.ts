@@ -17,6 +17,8 @@ export interface OrdersLine {
   goods_unit?: string
   /** In `goods_unit`; below 0 on goods that come back. */
   goods_cnt: number
+  /** Base units in one `goods_unit` of this document, from the backend: boxes may hold more or less by now. */
+  unit_scale?: number
   goods_price: number
   total_money?: number
   remark?: string

@@ -323,6 +323,37 @@ test('a box of twelve does not come back as twelve boxes once goods are counted 
   expect(await stock()).toMatchObject([{ remain_count: 32 }])
 })
 
+test.each([24, 6])(
+  'boxes sold when they held twelve leave and come back as such, though they hold %d now',
+  async (size) => {
+    using backend = testBackend()
+    const { call, first, goods, store } = await waterShop(backend)
+    const tea = await goods('茶')
+    const store_id = await store('王')
+    const boxes = (count: number, more: object) =>
+      form([{ goods: tea, count, price: 120, unit: '箱' }], { store_id }, more)
+    const rest = async () => (await call('stockv2/goods/getGoodsSkuStockData', { goodsId: tea }))[0].remain_count
+    await call('stockv2/orders/intoOrders', into(first, boxes(10, {}).orders_goods))
+    const sold = await call('salesv2/orders/saveOrders', { data: boxes(2, { targetWarehouseId: first }) })
+    const waiting = await call('salesv2/orders/saveOrders', { data: boxes(3, {}) })
+    await call('salesv2/orders/approvedOrders', { ordersId: waiting })
+    const record = await call('goodsv2/index/getGoods', { goodsId: tea })
+    const unit_list = [record.unit_list[0], { unit: '箱', scale: size }]
+    await call('goodsv2/index/saveGoods', { goodsId: tea, data: { ...record, unit_list } })
+
+    for (const left of [108, 120]) {
+      const data = boxes(1, { rel_orders_id: sold, targetWarehouseId: first })
+      await call('salesv2/refund/saveOrders', { data })
+      expect(await rest()).toBe(left)
+    }
+    const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id: waiting }
+    await call('stockv2/orders/outOrders', out(first, boxes(1, {}).orders_goods, source))
+    expect(await rest()).toBe(108)
+    await call('salesv2/orders/applyStockOrders', { ordersId: waiting, warehouseId: first })
+    expect(await rest()).toBe(84)
+  },
+)
+
 test('goods that were deleted are there again when a customer brings them back or their sale is undone', async () => {
   using backend = testBackend()
   const { call, first, goods, store } = await waterShop(backend)
@@ -380,6 +411,11 @@ test('a warehouse that is in use cannot go, and there are five at most', async (
   await call('stockv2/warehouse/updateLock', { id: second, locked: false })
   await clear()
   await remove()
+  // Goods that once lay there are priced and cleared like all others.
+  await call('stockv2/goods/updateGoodsCostPrice', { goodsId: water, costPrice: 700, unitScale: 1 })
+  expect(await stock()).toMatchObject([{ remain_count: 30, cost_amount: 21000 }])
+  await call('stockv2/goods/deleteGoods', { goodsId: water })
+  expect(await stock()).toMatchObject([{ remain_count: 0, cost_amount: 0 }])
   for (const name of ['二', '三', '四', '五']) await call('stockv2/warehouse/save', { data: { name } })
   await expect(call('stockv2/warehouse/save', { data: { name: '六' } })).rejects.toThrow('最多5个仓库')
   expect(await warehouses()).toHaveLength(5)

@@ -1,7 +1,28 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { restOf } from './restOf'
+
+const unit_list = [
+  { unit: '袋', scale: 1 },
+  { unit: '箱', scale: 24 },
+]
+vi.mock('@/api/goodsv2', () => ({ getGoods: () => Promise.resolve({ data: { unit_list } }) }))
 
 test('goods that come in in parts cost what was paid for them, also where a column of the company makes the total', async () => {
   const cloth = { goods_name: '棉布', goods_unit: '米', goods_cnt: 10, goods_price: 500, total_money: 5468 }
   expect(await restOf({ ...cloth, stock_cnt: 4 })).toMatchObject([{ goods_cnt: 6, goods_price: 546.8 }])
+})
+
+test.each([
+  [24, { goods_cnt: 2, goods_unit: '箱', goods_price: 1000, scale: 24 }],
+  [12, { goods_cnt: 24, goods_unit: '袋', goods_price: 83.3, __max_goods_cnt: 24 }],
+])('two boxes of %d are picked as %o now that a box holds 24', async (unit_scale, row) => {
+  const line = {
+    goods_id: 'g',
+    goods_name: '水饺',
+    goods_unit: '箱',
+    goods_cnt: 2,
+    goods_price: 1000,
+    total_money: 2000,
+  }
+  expect(await restOf({ ...line, trace_type: 2, unit_scale })).toMatchObject([row])
 })

@@ -1,19 +1,34 @@
 import { getGoods } from '@/api/goodsv2'
+import { exact, piecesIn } from '@/common/exact'
 import { leftToMove, paidPrice } from '@/common/orders/lines'
 import { ordersTotals } from '@/common/orders/totals'
+import type { GoodsUnit } from '@/records/goods'
 import type { OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
-import { splitOf } from './traced'
+import { scaleOf, splitOf } from './traced'
+
+/** The popups know the boxes of today alone: those of a document that held more or less are picked in pieces. */
+function pickedIn({ goods_unit, unit_scale }: OrdersLine, units: readonly GoodsUnit[]) {
+  const isResized = units.length && unit_scale && unit_scale !== scaleOf(units, goods_unit)
+  return isResized
+    ? { goods_unit: units.find(({ scale }) => scale === 1)?.unit, size: unit_scale }
+    : { goods_unit, size: 1 }
+}
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
 export async function restOf(line: OrdersLine): Promise<GoodsRow[]> {
-  const count = leftToMove(line)
-  if (!count) return []
-  const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, goods_unit, remark, trace_type } = line
-  const price = line.cost_price || paidPrice(line)
-  const most = Math.abs(count)
+  const left = leftToMove(line)
+  if (!left) return []
+  const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type } = line
   // Serial numbers belong to pieces, and batches are left with some, whatever the document counts in.
   const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []
+  const { goods_unit, size } = pickedIn(line, units)
+  const count = piecesIn(size, left)
+  const price = exact(line.cost_price || paidPrice(line))
+    .div(size)
+    .toDecimalPlaces(1)
+    .toNumber()
+  const most = Math.abs(count)
   return [
     {
       ...{ goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, goods_unit, remark, trace_type },
