@@ -15,7 +15,10 @@ import { checkAllowed } from './who.ts'
 
 const WALK_IN = constant.WALK_IN_STORE_ID
 
-/** The customer or supplier as the document keeps him. Old documents keep one who has been deleted since. */
+/**
+ * The customer or supplier as the document keeps him. One who has been deleted since keeps his old documents, and what
+ * he bought can still come back.
+ */
 function partyOf({ db, company }: Mover, kind: TradeKind, form: TradeForm, before?: TradeRow) {
   const { party: table, isRefund } = trades[kind]
   const what = table === 'store' ? '客户' : '供应商'
@@ -25,7 +28,8 @@ function partyOf({ db, company }: Mover, kind: TradeKind, form: TradeForm, befor
     `select name, hidden from ${table} where company = :company and id = :id`,
     { company, id },
   )
-  if (!row || (row.hidden && before?.party !== id)) refuse(`该${what}已删除，请重新选择`)
+  const isOld = before?.party === id || (isRefund && !!form.rel_orders_id)
+  if (!row || (row.hidden && !isOld)) refuse(`该${what}已删除，请重新选择`)
   return { id, snapshot: { ...sent, id, name: sent.name || row.name } }
 }
 
