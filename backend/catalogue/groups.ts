@@ -46,16 +46,16 @@ export function deleteGroup(db: Database, company: string, kind: GroupKind, id: 
   }
 }
 
-/** Puts customers into a group beside those that are in it; none at all empties it. */
-export function fillGroup(db: Database, company: string, kind: GroupKind, id: string, stores: string[]): void {
+function checkGroup(db: Database, company: string, kind: GroupKind, id: string): void {
   if (
     !db.one('select 1 from store_group where company = :company and kind = :kind and id = :id', { company, kind, id })
   )
     refuse(`该${WHAT[kind]}已删除`)
-  if (!stores.length) {
-    db.run('delete from store_in_group where company = :company and member_of = :id', { company, id })
-    return
-  }
+}
+
+/** Puts customers into a group beside those that are in it. */
+export function fillGroup(db: Database, company: string, kind: GroupKind, id: string, stores: string[]): void {
+  checkGroup(db, company, kind, id)
   for (const store of stores) {
     // A customer has one category.
     if (kind === 'cate') leaveGroups(db, company, store, 'cate')
@@ -66,6 +66,24 @@ export function fillGroup(db: Database, company: string, kind: GroupKind, id: st
     })
   }
 }
+
+/** Takes customers out of a group. */
+export function clearGroup(db: Database, company: string, kind: GroupKind, id: string, stores: string[]): void {
+  checkGroup(db, company, kind, id)
+  db.run(
+    `delete from store_in_group where company = :company and member_of = :id
+       and store in (select value from json_each(:stores))`,
+    { company, id, stores: JSON.stringify(stores) },
+  )
+}
+
+export const storesIn = (db: Database, company: string, group: string): string[] =>
+  db
+    .all<{ store: string }>('select store from store_in_group where company = :company and member_of = :group', {
+      company,
+      group,
+    })
+    .map(({ store }) => store)
 
 const leaveGroups = (db: Database, company: string, store: string, kind: GroupKind) =>
   db.run(

@@ -163,6 +163,13 @@ test('customers are counted in their groups as the list shows them; an empty cho
   expect((await stores(owner, { cateId: food._id })).data).toMatchObject([{ name: '店员的', cates_names: ['餐饮'] }])
   await owner.call('system/category/deleteCategory', { id: food._id })
   expect((await owner.call('storev2/index/getStore', { storeId: other })).data.cate_ids).toEqual([])
+
+  // Nor does he lose his group when the member clears it.
+  await fill(market, [other])
+  await fill(market, [], clerk)
+  expect((await stores(owner, { cateId: market._id })).data).toMatchObject([{ name: '老板的' }])
+  await fill(market, [])
+  expect(await counts(owner)).toEqual([['商超', 0]])
 })
 
 test('the list follows pins, distance and the last visit, page after page', async () => {

@@ -70,4 +70,15 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     await takeBack(order, [])
     expect(await read(order)).toMatchObject({ refund_total_money: 10_000, orders_goods: [{ refund_cnt: 10 }, {}] })
   })
+
+  test('what a customer or supplier had before he was deleted still comes back; nothing new is entered for him', async () => {
+    const order = await sell([{ count: 2, price: 100 }])
+    await call('storev2/index/deleteStore', { storeId: party.store_id })
+    await call('supplierv2/index/deleteSupplier', { supplierId: party.supplier_id })
+    await takeBack(order, [1])
+    expect(await read(order)).toMatchObject({ refund_total_money: 10_000 })
+    await expect(sell([{ count: 1, price: 100 }])).rejects.toThrow('已删除，请重新选择')
+    const loose = form([{ goods: water, count: 1, price: 10 }], party)
+    await expect(call(`${side}v2/refund/saveOrders`, { data: loose })).rejects.toThrow('已删除，请重新选择')
+  })
 })

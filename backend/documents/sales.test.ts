@@ -236,3 +236,28 @@ test('an older order that is changed does not bring its prices back', async () =
   await save(8.5, older)
   expect(await prices()).toMatchObject({ biz_price: 850, last_price: 850 })
 })
+
+test('an order that was deleted, or entered for the wrong customer, leaves him the price that he had', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice: true } })
+  const [wang, li] = [await shop.store('王老板'), await shop.store('李老板')]
+  const goodsId = await shop.goods('矿泉水')
+  const save = (price: number, store_id: string, ordersId = '') =>
+    call('salesv2/orders/saveOrders', { ordersId, data: form([{ goods: goodsId, count: 2, price }], { store_id }) })
+  const priceOf = async (storeId: string) => (await call('goodsv2/index/getGoods', { goodsId, storeId })).biz_price
+
+  const first = await save(9, wang)
+  const wrong = await save(5, wang)
+  await save(5, li, wrong)
+  expect([await priceOf(wang), await priceOf(li)]).toEqual([900, 500])
+
+  const typo = await save(0.9, wang)
+  await call('salesv2/orders/deleteOrders', { ordersId: typo })
+  expect(await priceOf(wang)).toBe(900)
+  await save(8, wang, typo)
+  expect(await priceOf(wang)).toBe(800)
+
+  for (const ordersId of [typo, first]) await call('salesv2/orders/deleteOrders', { ordersId })
+  expect(await priceOf(wang)).toBeUndefined()
+})

@@ -1,21 +1,23 @@
 import { mayDo } from '../accounts/members.ts'
 import { newId } from '../database/index.ts'
-import { dayOf, part, toCount, toTenths } from '../exact.ts'
+import { dayOf, toCount, toTenths } from '../exact.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import { nextNumber } from '../ledgers/numbers.ts'
 import { refreshProgress } from '../ledgers/progress.ts'
 import type { Mover } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
-import { constant, feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } from '../shared.ts'
+import { feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } from '../shared.ts'
 import type { TradeForm } from './fields.ts'
-import { checkKept, checkReturnable, storedLines, type StoredLine } from './lines.ts'
+import { checkKept, checkReturnable, storedLines } from './lines.ts'
+import { forgetPrices, rememberPrices } from './prices.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, checkUnchanged, findTrade, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
 
-const WALK_IN = constant.WALK_IN_STORE_ID
-
-/** The customer or supplier as the document keeps him. Old documents keep one who has been deleted since. */
+/**
+ * The customer or supplier as the document keeps him. One who has been deleted since keeps his old documents, and what
+ * he bought can still come back.
+ */
 function partyOf({ db, company }: Mover, kind: TradeKind, form: TradeForm, before?: TradeRow) {
   const { party: table, isRefund } = trades[kind]
   const what = table === 'store' ? '客户' : '供应商'
@@ -25,7 +27,8 @@ function partyOf({ db, company }: Mover, kind: TradeKind, form: TradeForm, befor
     `select name, hidden from ${table} where company = :company and id = :id`,
     { company, id },
   )
-  if (!row || (row.hidden && before?.party !== id)) refuse(`该${what}已删除，请重新选择`)
+  const isOld = before?.party === id || (isRefund && !!form.rel_orders_id)
+  if (!row || (row.hidden && !isOld)) refuse(`该${what}已删除，请重新选择`)
   return { id, snapshot: { ...sent, id, name: sent.name || row.name } }
 }
 
@@ -51,48 +54,6 @@ function sellerOf({ db, company, member }: Mover, chosen: string | undefined, be
   if (!chosen) return before?.seller ?? member.id
   const known = db.one('select 1 from member where company = :company and id = :chosen', { company, chosen })
   return known ? chosen : refuse('该业务员已删除，请重新选择')
-}
-
-const priceKey = ({ goods, combination, unit }: CountedLine, price: number) =>
-  [goods, combination, unit, price].join('\n')
-
-/**
- * Remembers what goods cost last, for everybody and for this customer. Gifts and returned goods tell nothing, nor do
- * prices that an earlier document had before: newer ones may have been agreed since.
- */
-function rememberPrices(
-  mover: Mover,
-  kind: TradeKind,
-  party: string,
-  form: TradeForm,
-  lines: readonly CountedLine[],
-  before: readonly StoredLine[],
-) {
-  const { db, company, now } = mover
-  const known = new Set(before.map((line) => priceKey(line, line.price)))
-  const setting = db.one<{ on: number }>(
-    `select data ->> '$.storagePrice' "on" from setting where company = :company and name = 'salesOrdersForm'`,
-    { company },
-  )
-  const column = kind === 'sales' ? 'last_price' : 'last_bid_price'
-  for (const [place, line] of lines.entries()) {
-    const { goods, combination, unit, scale, base } = line
-    if (!goods) continue
-    const { goods_price, gift, biz_type } = form.orders_goods[place]!
-    const price = toTenths(goods_price)
-    const isPrice = base > 0 && !gift && !biz_type && price > 0 && !known.has(priceKey(line, goods_price))
-    db.run(
-      `update goods set order_time = :now ${isPrice ? `, ${column} = :piece` : ''} where company = :company and id = :goods`,
-      { company, goods, now, piece: part(price, 1000, scale) },
-    )
-    if (kind !== 'sales' || !isPrice) continue
-    db.run(
-      `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
-       values (:company, :party, :goods, :combination, :unit, :price, :own)
-       on conflict do update set last_price = :price, own_price = coalesce(:own, own_price)`,
-      { company, party, goods, combination, unit, price, own: setting?.on && party !== WALK_IN ? price : null },
-    )
-  }
 }
 
 function writeLines(
@@ -258,7 +219,11 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   }
   writeLines(mover, { id, kind, party: party.id, seller }, form, lines)
   if (kind === 'sales') writeCodes(mover, id, form)
-  if (!isRefund) rememberPrices(mover, kind, party.id, form, lines, before?.party === party.id ? old : [])
+  const isOther = before && before.party !== party.id
+  // What it had told was forgotten when it was voided.
+  const known = isOther || before?.voided ? [] : old
+  if (!isRefund) rememberPrices(mover, kind, party.id, form, lines, known)
+  if (isOther && kind === 'sales') forgetPrices(mover, before.party, old)
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
   if (targetWarehouseId) {

@@ -8,6 +8,7 @@ import { refuse } from '../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeYuan, type OrdersLine } from '../shared.ts'
 import type { Supplement } from './fields.ts'
 import { checkReturnable, storedLines } from './lines.ts'
+import { forgetPrices } from './prices.ts'
 import { checkSource, findTrade, type TradeRow } from './trade.ts'
 
 const dataOf = ({ data }: TradeRow): Record<string, any> => JSON.parse(data)
@@ -162,6 +163,7 @@ export function remove(mover: Mover, row: TradeRow): void {
   change(mover, findTrade(db, company, row.kind, id), 'voided = :now')
   refreshProgress(db, company, id)
   if (row.source) refreshProgress(db, company, row.source)
+  if (row.kind === 'sales') forgetPrices(mover, row.party, storedLines(db, company, id))
 }
 
 /** Adds what was learnt after the goods had left: another address, a remark, fees and inner costs. */

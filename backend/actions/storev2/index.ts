@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { action, refuse } from '../../call.ts'
-import { fillGroup, setGroups, type GroupKind } from '../../catalogue/groups.ts'
+import { clearGroup, fillGroup, setGroups, storesIn, type GroupKind } from '../../catalogue/groups.ts'
 import { CHANGED, partyFields, saveParty } from '../../catalogue/parties.ts'
 import {
   checkOwn,
@@ -119,11 +119,13 @@ const filling = <K extends string>(kind: GroupKind, key: K) =>
         [key]: [group],
         storeIds,
       } = input as Record<K, [string]> & { storeIds: string[] }
-      const stores = seenStores(context, storeIds)
-      // Nobody's answer must not empty the group.
-      if (storeIds.length && !stores.length) refuse('所选客户已删除')
       const { db, company, now } = context
-      fillGroup(db, company, kind, group, stores)
+      const isClearing = !storeIds.length
+      // A member clears what he sees in the group; the customers of others stay in it.
+      const stores = seenStores(context, isClearing ? storesIn(db, company, group) : storeIds)
+      if (!isClearing && !stores.length) refuse('所选客户已删除')
+      const change = isClearing ? clearGroup : fillGroup
+      change(db, company, kind, group, stores)
       db.run(`update store set ${CHANGED} where company = :company and id in (select value from json_each(:stores))`, {
         company,
         now,

@@ -1,0 +1,83 @@
+import { part, toTenths } from '../exact.ts'
+import type { CountedLine } from '../ledgers/lines.ts'
+import type { Mover } from '../ledgers/stock.ts'
+import { constant, type TradeKind } from '../shared.ts'
+import type { TradeForm } from './fields.ts'
+import type { StoredLine } from './lines.ts'
+
+const priceKey = ({ goods, combination, unit }: CountedLine, price: number) =>
+  [goods, combination, unit, price].join('\n')
+
+/**
+ * Remembers what goods cost last, for everybody and for this customer. Gifts and returned goods tell nothing, nor do
+ * prices that an earlier document had before: newer ones may have been agreed since.
+ */
+export function rememberPrices(
+  mover: Mover,
+  kind: TradeKind,
+  party: string,
+  form: TradeForm,
+  lines: readonly CountedLine[],
+  before: readonly StoredLine[],
+) {
+  const { db, company, now } = mover
+  const known = new Set(before.map((line) => priceKey(line, line.price)))
+  const setting = db.one<{ on: number }>(
+    `select data ->> '$.storagePrice' "on" from setting where company = :company and name = 'salesOrdersForm'`,
+    { company },
+  )
+  const column = kind === 'sales' ? 'last_price' : 'last_bid_price'
+  for (const [place, line] of lines.entries()) {
+    const { goods, combination, unit, scale, base } = line
+    if (!goods) continue
+    const { goods_price, gift, biz_type } = form.orders_goods[place]!
+    const price = toTenths(goods_price)
+    const isPrice = base > 0 && !gift && !biz_type && price > 0 && !known.has(priceKey(line, goods_price))
+    db.run(
+      `update goods set order_time = :now ${isPrice ? `, ${column} = :piece` : ''} where company = :company and id = :goods`,
+      { company, goods, now, piece: part(price, 1000, scale) },
+    )
+    if (kind !== 'sales' || !isPrice) continue
+    db.run(
+      `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
+       values (:company, :party, :goods, :combination, :unit, :price, :own)
+       on conflict do update set last_price = :price, own_price = coalesce(:own, own_price)`,
+      {
+        company,
+        party,
+        goods,
+        combination,
+        unit,
+        price,
+        own: setting?.on && party !== constant.WALK_IN_STORE_ID ? price : null,
+      },
+    )
+  }
+}
+
+/**
+ * A sales order that was deleted, or had been entered for another customer, tells nothing: what he paid before it is his
+ * price again.
+ */
+export function forgetPrices({ db, company }: Mover, party: string, lines: readonly StoredLine[]): void {
+  for (const { goods, combination, unit, price } of lines) {
+    const key = { company, party, goods, combination, unit }
+    const before = db.one<{ price: number }>(
+      `select line.data ->> '$.goods_price' price from trade_line line
+         join trade on trade.company = line.company and trade.id = line.orders
+       where line.company = :company and goods = :goods and goods <> '' and line.kind = 'sales' and line.party = :party
+         and combination = :combination and unit = :unit and state >= 0 and base > 0
+         and coalesce(line.data ->> '$.gift', '') in ('', 0) and coalesce(line.data ->> '$.biz_type', '') = ''
+         and line.data ->> '$.goods_price' > 0
+       order by trade.create_time desc, place desc limit 1`,
+      key,
+    )
+    const earlier = before ? toTenths(before.price) : null
+    db.run(
+      `update party_price set last_price = :earlier, own_price = iif(own_price = :price, :earlier, own_price)
+       where company = :company and party = :party and goods = :goods and combination = :combination and unit = :unit
+         and last_price = :price`,
+      { ...key, price: toTenths(price), earlier },
+    )
+  }
+}
