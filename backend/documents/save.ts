@@ -192,7 +192,8 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   const old = before ? storedLines(db, company, ordersId) : []
   // A unit or spec of the order that is taken back may have another name today.
   const sold = source ? storedLines(db, company, source) : []
-  const lines = countLines(db, company, form.orders_goods, [...old, ...sold])
+  const hasMoved = old.some(({ moved, returned }) => moved || returned)
+  const lines = countLines(db, company, form.orders_goods, [...old, ...sold], [...sold, ...(hasMoved ? old : [])])
   if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
   if (before) checkKept(lines, old, isRefund)
   if (source) checkReturnable(db, company, source, ordersId, lines)

@@ -63,7 +63,8 @@ export function approve(mover: Mover, row: TradeRow): void {
   if (row.source) {
     checkSource(db, company, row.kind, row.source, row.party)
     const lines = linesOf(db, company, row.id).map(({ data }): OrdersLine => JSON.parse(data))
-    checkReturnable(db, company, row.source, row.id, countLines(db, company, lines, storedLines(db, company, row.id)))
+    const stored = storedLines(db, company, row.id)
+    checkReturnable(db, company, row.source, row.id, countLines(db, company, lines, stored, stored))
   }
   change(mover, row, 'approved = :now', { approved_uname: member.name })
   refreshProgress(db, company, row.id)
@@ -75,11 +76,13 @@ export function moveRest(mover: Mover, row: TradeRow, warehouse: string): void {
   const { kind, id, no } = row
   const { stockType, goods } = trades[kind]
   const stored = linesOf(db, company, id)
+  const known = storedLines(db, company, id)
   const counted = countLines(
     db,
     company,
     stored.map(({ data, count }) => ({ ...(JSON.parse(data) as OrdersLine), goods_cnt: toCount(count) })),
-    storedLines(db, company, id),
+    known,
+    known,
   )
   const lines = counted.flatMap((line, place): StockLine[] => {
     const { rest, base, total, data } = stored[place]!

@@ -104,7 +104,8 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   if (!mayDo(mover.member, isItsMove ? trades[trade.kind].move : direction > 0 ? 'stock-into' : 'stock-out')) {
     refuse('无操作权限', 'no-permission')
   }
-  const counted = countLines(db, company, form.orders_goods, trade && storedLines(db, company, trade.id))
+  const stored = trade && storedLines(db, company, trade.id)
+  const counted = countLines(db, company, form.orders_goods, stored, stored)
   // A document may hold returns among its goods; without one, a count below 0 is the other way round.
   const turned = !trade && counted.some(({ base }) => base < 0)
   if (turned && !mayDo(mover.member, direction > 0 ? 'stock-out' : 'stock-into')) {

@@ -23,20 +23,39 @@ export interface CountedLine {
 
 type Line = Pick<OrdersLine, 'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'goods_cnt'>
 
+const isCombination = ({ spec_list }: GoodsData, name: string): boolean =>
+  specCombinations(spec_list).some((values) => values.join('/') === name)
+
 /** The combination that a line means: boxes and pieces of one article have price rows of their own. */
 function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line): string {
   if (!goods.spec_list.length) return ''
-  const known = new Set(specCombinations(goods.spec_list).map((values) => values.join('/')))
   const sku = goods.sku_datas.find(({ sku_id }) => sku_id && sku_id === goods_sku_id)
-  const found = [goods_spec, sku?.name ?? ''].find((name) => known.has(name))
+  const found = [goods_spec, sku?.name ?? ''].find((name) => isCombination(goods, name))
   return found ?? refuse(`请选择“${goods.name}”的规格`)
 }
 
 /** Stored lines of the same document: what they name may have gone from the goods since. */
 type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale'>
 
-/** Looks up what the lines of a document name: goods, combination and unit. */
-export function countLines(db: Database, company: string, lines: readonly Line[], known: readonly Known[] = []) {
+/** Goods without combinations may tell their spec in words of their own, such as "500ml". */
+function knownLine(known: readonly Known[], goods: GoodsData, { goods_unit = '', goods_spec = '' }: Line) {
+  const alike = known.filter(({ unit }) => unit === goods_unit)
+  const named = alike.find(({ combination }) => combination === goods_spec)
+  return named ?? (isCombination(goods, goods_spec) ? undefined : alike.find(({ combination }) => !combination))
+}
+
+/**
+ * Looks up what the lines of a document name: goods, combination and unit. `begun` are stored lines whose goods have
+ * moved or are to move as they were counted: a crate that was sold with 12 pieces comes back with 12, whatever crates
+ * hold today.
+ */
+export function countLines(
+  db: Database,
+  company: string,
+  lines: readonly Line[],
+  known: readonly Known[] = [],
+  begun: readonly (Known & { closed: number })[] = [],
+) {
   const ids = JSON.stringify([...new Set(lines.map(({ goods_id }) => goods_id).filter(Boolean))])
   const rows = db.all<{ id: string; deleted: number; data: string }>(
     'select id, deleted, data from goods where company = :company and id in (select value from json_each(:ids))',
@@ -50,10 +69,12 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const row = found.get(id)
     const before = known.filter(({ goods }) => goods === id)
     if (!row || (row.deleted && !before.length)) refuse(`商品“${name}”已删除，请移除后重试`)
-    const same = before.find((one) => one.unit === unit && one.combination === (line.goods_spec ?? ''))
-    const scale = row.goods.unit_list.find((entry) => entry.unit === unit)?.scale
-    if (!scale && !same) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
-    const base = piecesIn(scale ? toThousandths(scale) : same!.scale, count)
+    const same = knownLine(before, row.goods, line)
+    const then = begun.find((one) => one.goods === id && one.unit === unit && !one.closed)
+    const today = row.goods.unit_list.find((entry) => entry.unit === unit)
+    const scale = then?.scale ?? (today ? toThousandths(today.scale) : same?.scale)
+    if (!scale) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
+    const base = piecesIn(scale, count)
     if (!Number.isSafeInteger(base)) refuse('数字过大')
     return {
       goods: id,
@@ -61,7 +82,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
       combination: same ? same.combination : combinationOf(row.goods, line),
       unit,
       count,
-      scale: scale ? toThousandths(scale) : same!.scale,
+      scale,
       base,
       trace: row.goods.trace_type ?? 0,
       piece: row.goods.unit_list.find((entry) => entry.scale === 1)?.unit,
