@@ -122,6 +122,23 @@ function checkStock(db: Database, company: string, id: string, before: GoodsData
   closeMoves(db, company, id, scale)
 }
 
+/** Who pays 280 for a crate of 12 bottles pays 560 for one of 24, and as much when it is called 件 from now on. */
+function movePartyPrices(db: Database, company: string, goods: string, before: GoodsData, after: GoodsData): void {
+  const find = ({ unit_list }: GoodsData, name?: string) => unit_list.find(({ unit }) => unit === name)
+  for (const [place, { unit, scale }] of after.unit_list.entries()) {
+    const there = before.unit_list[place]
+    const isRenamed = there?.scale === scale && !find(after, there.unit)
+    const earlier = find(before, unit) ?? (isRenamed ? there : undefined)
+    if (!earlier || (earlier.unit === unit && earlier.scale === scale)) continue
+    db.run(
+      `update or replace party_price set unit = :unit, last_price = cast(round(last_price * :ratio) as integer),
+         own_price = cast(round(own_price * :ratio) as integer)
+       where company = :company and goods = :goods and unit = :earlier`,
+      { company, goods, unit, earlier: earlier.unit, ratio: scale / earlier.scale },
+    )
+  }
+}
+
 /** Stores what the edit page sends; without an id a new goods. Answers its id. */
 export function saveGoods(
   { db, company, member }: Viewer,
@@ -166,7 +183,8 @@ export function saveGoods(
   if (before) checkStock(db, company, id, before, goods)
   writeGoods(db, company, id, goods, now)
   if (before?.spec_list.length) renameCombinations(db, company, id, keptCombinations(before.spec_list, data.spec_list))
-  if (before && before.unit !== goods.unit) {
+  if (before?.unit === goods.unit) movePartyPrices(db, company, id, before, goods)
+  else if (before) {
     const renamed = { company, id, unit: goods.unit }
     // What a customer paid for a crate is not the price of a piece that is called 箱 from now on.
     db.run('delete from party_price where company = :company and goods = :id and unit = :unit', renamed)

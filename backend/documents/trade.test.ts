@@ -402,6 +402,43 @@ test('crates do not turn into single bottles while some lie in stock or are on t
   expect(await sellBottles()).toBe(beer)
 })
 
+test.each([6, 24])(
+  'crates leave and come back with the 12 bottles they were sold with, though new ones hold %d',
+  async (scale) => {
+    using backend = testBackend()
+    const { call, ...shop } = shopOf(await backend.owner())
+    const [{ _id: warehouse_id }] = await shop.warehouses()
+    const beer = await shop.goods('啤酒', { spec: '500ml' })
+    const stock = async () => (await call('stockv2/goods/listGoods')).data[0].stock_num
+    const change = async (fields: object) => {
+      const data = await call('goodsv2/index/getGoods', { goodsId: beer })
+      const next = (row: { unit: string }) => (row.unit === '瓶' ? row : { ...row, ...fields })
+      const [unit_list, sku_datas] = [data.unit_list.map(next), data.sku_datas.map(next)]
+      await call('goodsv2/index/saveGoods', { goodsId: beer, data: { ...data, unit_list, sku_datas } })
+    }
+    const supplier_id = await shop.supplier('厂')
+    const bottles = [{ goods: beer, count: 60, price: 5 }]
+    await call('purchasev2/orders/saveOrders', {
+      data: form(bottles, { supplier_id }, { targetWarehouseId: warehouse_id }),
+    })
+
+    const store = { store_id: await shop.store('王') }
+    const crates = (count: number) => [{ goods: beer, count, price: 100, unit: '箱', spec: '500ml' }]
+    const ordersId = await call('salesv2/orders/saveOrders', { data: form(crates(3), store) })
+    await call('salesv2/orders/approvedOrders', { ordersId })
+    await change({ scale })
+    const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id: ordersId }
+    await call('stockv2/orders/outOrders', { data: form(crates(1), { warehouse_id }, source) })
+    expect(await stock()).toBe(48)
+    await call('salesv2/orders/applyStockOrders', { ordersId, warehouseId: warehouse_id })
+    expect(await stock()).toBe(24)
+    await change({ unit: '件' })
+    const back = form(crates(3), store, { rel_orders_id: ordersId, targetWarehouseId: warehouse_id })
+    await call('salesv2/refund/saveOrders', { data: back })
+    expect(await stock()).toBe(60)
+  },
+)
+
 test('a goods that was deleted when it was sold out is there again when a customer brings some back', async () => {
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())

@@ -23,12 +23,14 @@ export interface CountedLine {
 
 type Line = Pick<OrdersLine, 'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'goods_cnt'>
 
+const isCombination = ({ spec_list }: GoodsData, name: string): boolean =>
+  specCombinations(spec_list).some((values) => values.join('/') === name)
+
 /** The combination that a line means: boxes and pieces of one article have price rows of their own. */
 function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line): string {
   if (!goods.spec_list.length) return ''
-  const known = new Set(specCombinations(goods.spec_list).map((values) => values.join('/')))
   const sku = goods.sku_datas.find(({ sku_id }) => sku_id && sku_id === goods_sku_id)
-  const found = [goods_spec, sku?.name ?? ''].find((name) => known.has(name))
+  const found = [goods_spec, sku?.name ?? ''].find((name) => isCombination(goods, name))
   return found ?? refuse(`请选择“${goods.name}”的规格`)
 }
 
@@ -36,6 +38,13 @@ function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line
 type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale'> & {
   /** Its boxes hold what they held then: of two boxes of twelve one comes back as twelve, however big boxes are today. */
   isBinding?: number
+}
+
+/** Goods without combinations may tell their spec in words of their own, such as "500ml". */
+function knownLine(known: readonly Known[], goods: GoodsData, { goods_unit = '', goods_spec = '' }: Line) {
+  const alike = known.filter(({ unit }) => unit === goods_unit)
+  const named = alike.find(({ combination }) => combination === goods_spec)
+  return named ?? (isCombination(goods, goods_spec) ? undefined : alike.find(({ combination }) => !combination))
 }
 
 /** Looks up what the lines of a document name: goods, combination and unit. */
@@ -53,7 +62,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const row = found.get(id)
     const before = known.filter(({ goods }) => goods === id)
     if (!row || (row.deleted && !before.length)) refuse(`商品“${name}”已删除，请移除后重试`)
-    const same = before.find((one) => one.unit === unit && one.combination === (line.goods_spec ?? ''))
+    const same = knownLine(before, row.goods, line)
     const today = toThousandths(row.goods.unit_list.find((entry) => entry.unit === unit)?.scale)
     const scale = same && (same.isBinding || !today) ? same.scale : today
     if (!scale) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)

@@ -239,7 +239,7 @@ test('a customer sees what was agreed with him, and only that counts as a price'
   expect(await get(id, { storeId: 'other' })).not.toHaveProperty('last_price')
 })
 
-test('a customer pays his price for a crate that has no price row of its own', async () => {
+test('a customer pays his price for a crate without a price row, also when it is larger or called otherwise', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
   const { save, get } = shop(owner)
@@ -253,6 +253,11 @@ test('a customer pays his price for a crate that has no price row of its own', a
   const crate = { unit: '箱', scale: 12, price: 6000, biz_price: 5400, last_price: 5500 }
   expect((await get(id, { storeId: 'meier' })).sku_datas).toMatchObject([piece, crate])
   expect((await get(id)).sku_datas).toMatchObject([piece])
+  for (const unit of ['箱', '件']) {
+    await save({ unit_list: [unit_list[0]!, { unit, scale: 24 }], sku_datas: [sku('个', 1, '5')] }, id)
+    const larger = { unit, scale: 24, price: 12_000, biz_price: 10_800, last_price: 11_000 }
+    expect((await get(id, { storeId: 'meier' })).sku_datas).toMatchObject([piece, larger])
+  }
 })
 
 test('pickers are told what lies in one warehouse or in all, in base units', async () => {
