@@ -17,7 +17,7 @@ test.each([
   ['', ''],
   ['豆', ''],
 ])('a line of 大米 that is now called “%s” sends article “%s”', (name, goods_id) => {
-  const row = { goods_id: 'rice', goods_name: '大米' }
+  const row = { goods_id: 'rice', goods_name: '大米', goods_ori_price: 52.8 }
   enter(row, 'goods_name', name)
-  expect(row).toMatchObject({ goods_id, goods_name: name })
+  expect(row).toMatchObject({ goods_id, goods_name: name, goods_ori_price: goods_id && 52.8 })
 })

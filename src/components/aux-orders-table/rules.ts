@@ -70,7 +70,17 @@ export function startCount(row: GoodsRow, column: string): void {
   }
 }
 
-const NO_ARTICLE = { goods_id: '', goods_sku_id: '', goods_img: '', goods_no: '', goods_spec: '', trace_type: 0 }
+const NO_ARTICLE = {
+  goods_id: '',
+  goods_sku_id: '',
+  goods_img: '',
+  goods_no: '',
+  goods_spec: '',
+  trace_type: 0,
+  // The order would tell a discount, and the trader a profit, that nobody has given or made.
+  goods_ori_price: '',
+  bid_price: '',
+}
 const isOther = (before: string, name: string): boolean => name[0] !== before[0] && name.at(-1) !== before.at(-1)
 /**
  * Takes over what was typed. Whoever clears the name of a picked article, or marks all of it and types, enters another
