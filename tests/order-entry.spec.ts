@@ -361,19 +361,37 @@ test('a customer who buys by the crate gets his own price for it', async ({ page
   await expect(cell(page, 0, 'goods_price')).toHaveText('50.00')
 })
 
-test('another name typed over a picked article does not send that article', async ({ page, server }) => {
+test('another name typed over a picked article sends the article that is found for it, at its own price', async ({
+  page,
+  server,
+}) => {
   const owner = await makeOwner(server)
-  await addGoods(owner, { name: '米', price: '10' })
-  await addGoods(owner, { name: '豆油', price: '30' })
+  await addGoods(owner, { name: '大米', price: '10' })
+  const goods_id = await addGoods(owner, { name: '豆油', price: '52.80' })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const tableColumns = [...tableColumnPresets.salesOrdersTable, column('goods_rate')]
+  const tableItems = ['goods_name', 'goods_cnt', 'goods_price', 'total_money', 'goods_rate']
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems, storagePrice: true }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const line = { goods_id, goods_name: '豆油', goods_unit: '个', goods_cnt: 1, goods_price: 5000, total_money: 5000 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 5000 }
+  await owner.call('salesv2/orders/saveOrders', { data: order })
+
   await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store_id}`)
   await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '米' }).getByRole('button', { name: '添加' }).tap()
+  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
   await button(page, '确定').tap()
+  await type(page, 0, 'goods_rate', '85')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 0, 'total_money')).toHaveText('8.50')
   await cell(page, 0, 'goods_name').tap()
   await page.waitForTimeout(200)
-  await page.keyboard.press('Backspace')
+  await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.type('豆')
   await page.locator('.goods-search').getByRole('button', { name: '豆油' }).tap()
-  await expect(cell(page, 0, 'goods_price')).toHaveText('30.00')
+  await expect(cell(page, 0, 'goods_name')).toHaveText('豆油')
+  await expect(cell(page, 0, 'goods_rate')).toHaveText('94.7')
+  await page.waitForTimeout(400) // the discount is worked out once the line has been left alone
+  await expect(cell(page, 0, 'total_money')).toHaveText('50.00')
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { keepTotal, lineTotal } from './rules'
+import { enter, keepTotal, lineTotal } from './rules'
 
 test.each([
   [{ remark: '漏水' }, '33.40'],
@@ -9,3 +9,15 @@ test.each([
 ])('the last third of a box with %o comes to %s', (typed, total) =>
   expect(lineTotal({ ...keepTotal({ goods_cnt: 0.333, goods_price: 100, total_money: 33.4 }), ...typed })).toBe(total),
 )
+
+test.each([
+  ['大米5斤', 'rice'],
+  ['东北大米', 'rice'],
+  ['大', 'rice'],
+  ['', ''],
+  ['豆', ''],
+])('a line of 大米 that is now called “%s” sends article “%s”', (name, goods_id) => {
+  const row = { goods_id: 'rice', goods_name: '大米', goods_ori_price: 52.8 }
+  enter(row, 'goods_name', name)
+  expect(row).toMatchObject({ goods_id, goods_name: name, goods_ori_price: goods_id && 52.8 })
+})

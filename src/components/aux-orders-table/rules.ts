@@ -70,10 +70,27 @@ export function startCount(row: GoodsRow, column: string): void {
   }
 }
 
-const NO_ARTICLE = { goods_id: '', goods_sku_id: '', goods_img: '', goods_no: '', goods_spec: '', trace_type: 0 }
-/** Whoever clears the name of a picked article enters another one there: the old one must not leave the stock for it. */
-export function dropArticle(row: GoodsRow): void {
-  if (row.goods_id && !row.goods_name) Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
+const NO_ARTICLE = {
+  goods_id: '',
+  goods_sku_id: '',
+  goods_img: '',
+  goods_no: '',
+  goods_spec: '',
+  trace_type: 0,
+  // The order would tell a discount, and the trader a profit, that nobody has given or made.
+  goods_ori_price: '',
+  bid_price: '',
+}
+const isOther = (before: string, name: string): boolean => name[0] !== before[0] && name.at(-1) !== before.at(-1)
+/**
+ * Takes over what was typed. Whoever clears the name of a picked article, or marks all of it and types, enters another
+ * one there: the old one must not leave the stock for it.
+ */
+export function enter(row: GoodsRow, name: string, value: string | number): void {
+  const before = String(row[name] ?? '')
+  row[name] = value
+  if (name !== 'goods_name' || !row.goods_id || !isOther(before, String(value))) return
+  Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
 }
 
 /**
