@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { enter, keepTotal, lineTotal } from './rules'
+import { enter, keepTotal, lineTotal, tick } from './rules'
 
 test.each([
   [{ remark: '漏水' }, '33.40'],
@@ -20,4 +20,10 @@ test.each([
   const row = { goods_id: 'rice', goods_name: '大米', goods_ori_price: 52.8 }
   enter(row, 'goods_name', name)
   expect(row).toMatchObject({ goods_id, goods_name: name, goods_ori_price: goods_id && 52.8 })
+})
+
+test('a saved gift that is none after all costs its list price', () => {
+  const row = { gift: true, goods_price: 0, goods_ori_price: 52.8 }
+  tick(row, 'gift', false)
+  expect(row.goods_price).toBe(52.8)
 })

@@ -117,7 +117,8 @@ export function tick(row: GoodsRow, name: string, on: boolean): void {
     row.__goods_price = row.goods_price
     row.goods_price = 0
   } else {
-    row.goods_price = row.__goods_price ?? 0
+    // A saved gift has forgotten its own price; for free it would leave unseen.
+    row.goods_price = row.__goods_price ?? (row.goods_ori_price || 0)
     delete row.__goods_price
   }
 }
