@@ -71,9 +71,18 @@ export function startCount(row: GoodsRow, column: string): void {
 }
 
 const NO_ARTICLE = { goods_id: '', goods_sku_id: '', goods_img: '', goods_no: '', goods_spec: '', trace_type: 0 }
-/** Whoever clears the name of a picked article enters another one there: the old one must not leave the stock for it. */
-export function dropArticle(row: GoodsRow): void {
-  if (row.goods_id && !row.goods_name) Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
+/** A correction leaves the beginning or the end of a text; somebody who selects all and types leaves neither. */
+const isReplaced = (before: string, after: string): boolean =>
+  !after || (before[0] !== after[0] && before.at(-1) !== after.at(-1))
+
+/**
+ * Puts in what is typed. Whoever clears or replaces the name of a picked article enters another one there: the old one
+ * must not leave the stock for it.
+ */
+export function enter(row: GoodsRow, column: string, value: string | number): void {
+  const isOther = column === 'goods_name' && row.goods_id && isReplaced(row.goods_name ?? '', String(value))
+  row[column] = value
+  if (isOther) Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
 }
 
 /**
