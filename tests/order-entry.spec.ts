@@ -377,3 +377,45 @@ test('another name typed over a picked article does not send that article', asyn
   await page.locator('.goods-search').getByRole('button', { name: '豆油' }).tap()
   await expect(cell(page, 0, 'goods_price')).toHaveText('30.00')
 })
+
+test('on a slow line a found article keeps the price typed meanwhile; on the line of a gift it is none', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, {
+    name: '豆油',
+    price: '30',
+    unit_list: [
+      { unit: '桶', scale: 1 },
+      { unit: '箱', scale: 4 },
+    ],
+  })
+  await addGoods(owner, { name: '围裙', price: '12' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  const find = async (name: string) => {
+    await cell(page, 0, 'goods_name').tap()
+    await page.keyboard.press('Control+A')
+    await page.keyboard.insertText(name)
+    await page.locator('.goods-search').getByRole('button', { name }).waitFor()
+  }
+  await find('豆油')
+  await page.locator('.goods-search button').tap()
+  await button(page, '赠').tap()
+  await button(page, '确认选择').tap()
+  const mark = page.locator('.table-row').first().getByText('赠', { exact: true })
+  await expect(mark).toBeVisible()
+
+  await find('围裙')
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/call/tessel', (route) => late.then(() => route.continue()), { times: 1 })
+  await page.locator('.goods-search button').tap()
+  await type(page, 0, 'goods_price', '10')
+  await page.keyboard.press('Enter')
+  answer()
+  await expect(cell(page, 0, 'goods_unit')).toHaveText('个')
+  await expect(cell(page, 0, 'total_money')).toHaveText('10.00')
+  await expect(mark).toBeHidden()
+})
