@@ -419,3 +419,26 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
   await expect(cell(page, 0, 'total_money')).toHaveText('10.00')
   await expect(mark).toBeHidden()
 })
+
+test('a customer chosen while the one of the address is still on the way stays', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const first = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await owner.call('storev2/index/saveStore', { data: { name: '东门小店' } })
+  await login(page, server, owner.username)
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/call/tessel', async (route) => {
+    if (route.request().postData()?.includes('storev2/index/getStore')) await late
+    await route.continue()
+  })
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${first}`)
+  await page.locator('.orders-form').getByText('选择', { exact: true }).tap()
+  await page.getByText('东门小店').tap()
+  const party = page.locator('.orders-form').getByText('东门小店')
+  await expect(party).toBeVisible()
+  const answered = page.waitForResponse((reply) => !!reply.request().postData()?.includes('storev2/index/getStore'))
+  answer()
+  await (await answered).finished()
+  await expect(button(page, '提交订单')).toBeEnabled()
+  await expect(party).toBeVisible()
+})
