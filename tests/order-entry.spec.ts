@@ -394,8 +394,11 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
   await addGoods(owner, { name: '围裙', price: '12' })
   await login(page, server, owner.username)
   await openPage(page, '/pages_sales/orders/orders-create')
+  await expect(button(page, '提交订单')).toBeEnabled()
   const find = async (name: string) => {
     await cell(page, 0, 'goods_name').tap()
+    // The tap itself closes an open list a moment later.
+    await page.waitForTimeout(200)
     await page.keyboard.press('Control+A')
     await page.keyboard.insertText(name)
     await page.locator('.goods-search').getByRole('button', { name }).waitFor()
