@@ -395,3 +395,71 @@ test('another name typed over a picked article sends the article that is found f
   await page.waitForTimeout(400) // the discount is worked out once the line has been left alone
   await expect(cell(page, 0, 'total_money')).toHaveText('50.00')
 })
+
+test('on a slow line a found article keeps the price typed meanwhile; on the line of a gift it is none', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, {
+    name: '豆油',
+    price: '30',
+    unit_list: [
+      { unit: '桶', scale: 1 },
+      { unit: '箱', scale: 4 },
+    ],
+  })
+  await addGoods(owner, { name: '围裙', price: '12' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await expect(button(page, '提交订单')).toBeEnabled()
+  const find = async (name: string) => {
+    await cell(page, 0, 'goods_name').tap()
+    // The tap itself closes an open list a moment later.
+    await page.waitForTimeout(200)
+    await page.keyboard.press('Control+A')
+    await page.keyboard.insertText(name)
+    await page.locator('.goods-search').getByRole('button', { name }).waitFor()
+  }
+  await find('豆油')
+  await page.locator('.goods-search button').tap()
+  await button(page, '赠').tap()
+  await button(page, '确认选择').tap()
+  const mark = page.locator('.table-row').first().getByText('赠', { exact: true })
+  await expect(mark).toBeVisible()
+
+  await find('围裙')
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/call/tessel', (route) => late.then(() => route.continue()), { times: 1 })
+  await page.locator('.goods-search button').tap()
+  await type(page, 0, 'goods_price', '10')
+  await page.keyboard.press('Enter')
+  answer()
+  await expect(cell(page, 0, 'goods_unit')).toHaveText('个')
+  await expect(cell(page, 0, 'total_money')).toHaveText('10.00')
+  await expect(mark).toBeHidden()
+})
+
+test('a customer chosen while the one of the address is still on the way stays', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const first = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await owner.call('storev2/index/saveStore', { data: { name: '东门小店' } })
+  await login(page, server, owner.username)
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/call/tessel', async (route) => {
+    if (route.request().postData()?.includes('storev2/index/getStore')) await late
+    await route.continue()
+  })
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${first}`)
+  await page.locator('.orders-form').getByText('选择', { exact: true }).tap()
+  await page.getByText('东门小店').tap()
+  const party = page.locator('.orders-form').getByText('东门小店')
+  await expect(party).toBeVisible()
+  const answered = page.waitForResponse((reply) => !!reply.request().postData()?.includes('storev2/index/getStore'))
+  answer()
+  await (await answered).finished()
+  await expect(button(page, '提交订单')).toBeEnabled()
+  await expect(party).toBeVisible()
+})
