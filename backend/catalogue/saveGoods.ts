@@ -106,35 +106,45 @@ function renameCombinations(db: Database, company: string, goods: string, kept: 
   }
 }
 
+const unitOf = ({ unit_list }: GoodsData, name?: string) => unit_list.find(({ unit }) => unit === name)
+/** How many of the earlier base units make the present one, as a fraction: a twelfth has no exact number. */
+const baseChange = (before: GoodsData, after: GoodsData): [number, number] => [
+  unitOf(before, after.unit)?.scale ?? 1,
+  unitOf(after, before.unit)?.scale ?? 1,
+]
+
 /** As long as a goods lies somewhere, its pieces stay pieces and are traced as they came in. */
 function checkStock(db: Database, company: string, id: string, before: GoodsData, after: GoodsData): void {
   const isRetraced = (before.trace_type ?? 0) !== (after.trace_type ?? 0)
   // 120 bottles would read as 120 crates, or 10 crates as 10 bottles.
-  const scaleOf = (one: string, { unit_list }: GoodsData) => unit_list.find(({ unit }) => unit === one)?.scale ?? 1
-  const scale = scaleOf(after.unit, before) / scaleOf(before.unit, after)
-  const isRescaled = scale !== 1
+  const [times, parts] = baseChange(before, after)
+  const isRescaled = times !== 1 || parts !== 1
   if (!isRetraced && !isRescaled) return
   if (holdsStock(db, company, id)) {
     refuse(`该商品仍有库存，请先清空库存再修改${isRetraced ? '序列号或批次管理' : '基本单位'}`)
   }
   // What was ordered by the crate would arrive as so many bottles.
   if (isRescaled && isAwaited(db, company, id)) refuse('该商品还有单据未出入库，请先处理单据再修改基本单位')
-  closeMoves(db, company, id, scale)
+  closeMoves(db, company, id, times / parts)
 }
 
-/** Who pays 280 for a crate of 12 bottles pays 560 for one of 24, and as much when it is called 件 from now on. */
+/**
+ * Who pays 280 for a crate of 12 bottles pays 560 for one of 24, and as much when it is called 件 from now on. He still
+ * pays 280 for it when bottles are no longer sold, or only now.
+ */
 function movePartyPrices(db: Database, company: string, goods: string, before: GoodsData, after: GoodsData): void {
-  const find = ({ unit_list }: GoodsData, name?: string) => unit_list.find(({ unit }) => unit === name)
+  const [times, parts] = baseChange(before, after)
   for (const [place, { unit, scale }] of after.unit_list.entries()) {
+    const size = (scale * times) / parts
     const there = before.unit_list[place]
-    const isRenamed = there?.scale === scale && !find(after, there.unit)
-    const earlier = find(before, unit) ?? (isRenamed ? there : undefined)
-    if (!earlier || (earlier.unit === unit && earlier.scale === scale)) continue
+    const isRenamed = there?.scale === size && !unitOf(after, there.unit)
+    const earlier = unitOf(before, unit) ?? (isRenamed ? there : undefined)
+    if (!earlier || (earlier.unit === unit && earlier.scale === size)) continue
     db.run(
       `update or replace party_price set unit = :unit, last_price = cast(round(last_price * :ratio) as integer),
          own_price = cast(round(own_price * :ratio) as integer)
        where company = :company and goods = :goods and unit = :earlier`,
-      { company, goods, unit, earlier: earlier.unit, ratio: scale / earlier.scale },
+      { company, goods, unit, earlier: earlier.unit, ratio: size / earlier.scale },
     )
   }
 }
@@ -183,15 +193,6 @@ export function saveGoods(
   if (before) checkStock(db, company, id, before, goods)
   writeGoods(db, company, id, goods, now)
   if (before?.spec_list.length) renameCombinations(db, company, id, keptCombinations(before.spec_list, data.spec_list))
-  if (before?.unit === goods.unit) movePartyPrices(db, company, id, before, goods)
-  else if (before) {
-    const renamed = { company, id, unit: goods.unit }
-    // What a customer paid for a crate is not the price of a piece that is called 箱 from now on.
-    db.run('delete from party_price where company = :company and goods = :id and unit = :unit', renamed)
-    db.run('update party_price set unit = :unit where company = :company and goods = :id and unit = :before', {
-      ...renamed,
-      before: before.unit,
-    })
-  }
+  if (before) movePartyPrices(db, company, id, before, goods)
   return id
 }

@@ -22,13 +22,11 @@ export type StoredLine = CountedLine & {
   moved: number
   rest: number
   price: number
-  closed: number
-  isBinding: number
 }
 export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
   db.all(
-    `select goods, combination, unit, count, scale, base, returned, moved, rest, closed, closed = 0 isBinding, data ->> '$.goods_name' name,
-       data ->> '$.trace_type' trace, data ->> '$.goods_price' price
+    `select goods, combination, unit, count, scale, base, returned, moved, rest, closed,
+       data ->> '$.goods_name' name, data ->> '$.trace_type' trace, data ->> '$.goods_price' price
      from trade_line where company = :company and orders = :id order by place`,
     { company, id },
   )

@@ -69,10 +69,10 @@ function writeLines(
     const sent = form.orders_goods[place]!
     db.run(
       `insert into trade_line (company, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
-         scale, base, total, data)
+         scale, base, closed, total, data)
        values (:company, :id, :place, :kind, :day, :party, :seller,
          (select state > 0 from trade where company = :company and id = :id),
-         :goods, :combination, :unit, :count, :scale, :base, :total, :data)`,
+         :goods, :combination, :unit, :count, :scale, :base, :closed, :total, :data)`,
       {
         company,
         id,
@@ -87,6 +87,7 @@ function writeLines(
         count: line.count,
         scale: line.scale,
         base: line.base,
+        closed: line.closed ?? 0,
         total: toTenths(sent.total_money),
         data: JSON.stringify({ ...sent, trace_type: line.trace }),
       },
@@ -154,7 +155,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   // A unit or spec of the order that is taken back may have another name today.
   const sold = source ? storedLines(db, company, source) : []
   // As long as nothing has moved, a document that is corrected counts in the boxes of today.
-  const own = old.map((line) => ({ ...line, isBinding: line.moved || line.returned ? line.isBinding : 0 }))
+  const own = old.map((line) => ({ ...line, isOpen: !line.moved && !line.returned }))
   const lines = countLines(db, company, form.orders_goods, [...sold, ...own])
   if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
   if (before) checkKept(lines, old, isRefund)

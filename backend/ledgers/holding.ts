@@ -34,6 +34,10 @@ export const heldBack = (db: Database, company: string, warehouse: string): numb
 export const isAwaited = (db: Database, company: string, goods: string): boolean =>
   !!db.one(
     `select 1 from trade_line line join trade on trade.company = line.company and trade.id = line.orders
-     where line.company = :company and goods = :goods and rest <> 0 and voided is null`,
+     where line.company = :company and goods = :goods and goods <> '' and rest <> 0 and voided is null
+     union all
+     select 1 from transfer_line line join transfer on transfer.company = line.company and transfer.id = line.orders
+     where line.company = :company and goods = :goods and state < 2
+     limit 1`,
     { company, goods },
   )

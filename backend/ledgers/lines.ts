@@ -19,6 +19,8 @@ export interface CountedLine {
   trace: number
   /** The name of the base unit. */
   piece?: string
+  /** Whether the goods are counted in another base unit by now. */
+  closed?: number
 }
 
 type Line = Pick<OrdersLine, 'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'goods_cnt'>
@@ -35,9 +37,12 @@ function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line
 }
 
 /** Stored lines of the same document or its source: what they name may have gone from the goods since. */
-type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale'> & {
-  /** Its boxes hold what they held then: of two boxes of twelve one comes back as twelve, however big boxes are today. */
-  isBinding?: number
+type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale' | 'closed'> & {
+  /**
+   * Whether its boxes may hold what they do today. All others hold what they did: of two boxes of twelve one comes back
+   * as twelve, however big boxes have become.
+   */
+  isOpen?: boolean
 }
 
 /** Goods without combinations may tell their spec in words of their own, such as "500ml". */
@@ -64,7 +69,8 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     if (!row || (row.deleted && !before.length)) refuse(`商品“${name}”已删除，请移除后重试`)
     const same = knownLine(before, row.goods, line)
     const today = toThousandths(row.goods.unit_list.find((entry) => entry.unit === unit)?.scale)
-    const scale = same && (same.isBinding || !today) ? same.scale : today
+    const isBound = same && (!same.isOpen || !today)
+    const scale = isBound ? same.scale : today
     if (!scale) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
     const base = piecesIn(scale, count)
     if (!Number.isSafeInteger(base)) refuse('数字过大')
@@ -78,6 +84,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
       base,
       trace: row.goods.trace_type ?? 0,
       piece: row.goods.unit_list.find((entry) => entry.scale === 1)?.unit,
+      closed: isBound ? same.closed : 0,
     }
   })
 }

@@ -359,7 +359,10 @@ export function forgetStock(
 export function closeMoves(db: Database, company: string, goods: string, scale: number): void {
   db.run('update stock_move set closed = 1 where company = :company and goods = :goods', { company, goods })
   if (scale === 1) return
-  db.run('update trade_line set closed = 1 where company = :company and goods = :goods', { company, goods })
+  db.run(`update trade_line set closed = 1 where company = :company and goods = :goods and goods <> ''`, {
+    company,
+    goods,
+  })
   db.run(
     `update stock set last_cost = cast(round(last_cost * :scale) as integer)
      where company = :company and goods = :goods`,

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest'
+import type { GoodsData } from '../shared.ts'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend } from '../testing.ts'
+
+type Units = { unit: string; scale: number }[]
+const BOTTLES = (crate: number, name = '箱'): Units => [
+  { unit: '瓶', scale: 1 },
+  { unit: name, scale: crate },
+]
+const CRATES: Units = [{ unit: '箱', scale: 1 }]
+
+/** A shop that sells beer to one customer, and may count it in other units from one day to the next. */
+async function beerShop(backend: ReturnType<typeof testBackend>, unit_list: Units) {
+  const shop = shopOf(await backend.owner())
+  const { call } = shop
+  await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice: true } })
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const rows = (units: Units) =>
+    units.map((row) => ({ ...row, price: '10', market_price: '', bid_price: '', min_price: '' }))
+  const beer = await shop.goods('啤酒', { unit: unit_list[0]!.unit, unit_list, sku_datas: rows(unit_list) })
+  const store_id = await shop.store('王老板')
+  return {
+    ...shop,
+    ...{ beer, store_id, warehouse_id },
+    async countIn(unit_list: Units) {
+      const data: GoodsData = await call('goodsv2/index/getGoods', { goodsId: beer })
+      const [{ unit }] = unit_list as [Units[0]]
+      const sku_datas = rows(unit_list).map((row) => ({ ...row, price: 1000 * row.scale }))
+      await call('goodsv2/index/saveGoods', { goodsId: beer, data: { ...data, unit, unit_list, sku_datas } })
+    },
+    sell: (unit: string, price: number): Promise<string> =>
+      call('salesv2/orders/saveOrders', { data: form([{ goods: beer, count: 1, price, unit }], { store_id }) }),
+    async prices() {
+      const { sku_datas } = await call('goodsv2/index/getGoods', { goodsId: beer, storeId: store_id })
+      return Object.fromEntries(sku_datas.map(({ unit, biz_price }: any) => [unit, biz_price]))
+    },
+    bookIn: (count: number, unit: string) =>
+      call('stockv2/orders/intoOrders', {
+        data: form([{ goods: beer, count, price: 5, unit }], { warehouse_id }, { stk_type: 9 }),
+      }),
+  }
+}
+
+test.each([
+  ['bottles are sold as well', CRATES, BOTTLES(12), { 瓶: undefined, 箱: 24_000 }],
+  ['bottles are no longer sold', BOTTLES(12), CRATES, { 箱: 24_000 }],
+])('a customer pays for a crate what he did when %s', async (_, before, after, expected) => {
+  using backend = testBackend()
+  const { call, countIn, sell, prices, goods, store_id } = await beerShop(backend, before)
+  const ordersId = await sell('箱', 240)
+  // Nothing waits for the beer any more.
+  const other = form([{ goods: await goods('茶'), count: 1, price: 5 }], { store_id })
+  await call('salesv2/orders/saveOrders', { ordersId, data: other })
+  await countIn(after)
+  expect(await prices()).toEqual(expected)
+})
+
+test('crates that have left do not leave again as bottles when their order is corrected', async () => {
+  using backend = testBackend()
+  const { call, countIn, bookIn, beer, goods, store_id, warehouse_id } = await beerShop(backend, CRATES)
+  await bookIn(2, '箱')
+  const crates = { goods: beer, count: 2, price: 240, unit: '箱' }
+  const lines = [crates, { goods: await goods('茶'), count: 1, price: 5 }]
+  const ordersId = await call('salesv2/orders/saveOrders', { data: form(lines, { store_id }) })
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id: ordersId }
+  await call('stockv2/orders/outOrders', { data: form([crates], { warehouse_id }, source) })
+  await countIn(BOTTLES(12))
+  for (const remark of ['送货上门', '自提']) {
+    await call('salesv2/orders/saveOrders', { ordersId, data: form(lines, { store_id }, { remark }) })
+    const { orders_goods } = await call('salesv2/orders/getOrders', { ordersId })
+    expect(orders_goods).toMatchObject([{ goods_cnt: 2, stock_cnt: 2 }, { stock_cnt: 0 }])
+  }
+})
+
+test('a transfer moves the crates that it was made for, and no other base unit while it waits', async () => {
+  using backend = testBackend()
+  const { call, countIn, bookIn, beer, warehouses, warehouse_id } = await beerShop(backend, BOTTLES(12))
+  await call('stockv2/warehouse/save', { data: { name: '二号仓' } })
+  const into_warehouse_id = (await warehouses()).find(({ _id }: any) => _id !== warehouse_id)._id
+  const way = { out_warehouse_id: warehouse_id, into_warehouse_id }
+  const data = form([{ goods: beer, count: 2, price: 60, unit: '箱' }], way)
+  const ordersId = await call('stockv2/transfer/saveOrders', { data })
+  await expect(countIn(CRATES)).rejects.toThrow('单据未出入库')
+  await bookIn(100, '瓶')
+  await countIn(BOTTLES(24))
+  await call('stockv2/transfer/approvedOrders', { ordersId })
+  await call('stockv2/transfer/processOrders', { ordersId })
+  const there = { goodsId: beer, warehouseId: into_warehouse_id }
+  expect(await call('stockv2/goods/getGoodsSkuStockData', there)).toMatchObject([{ remain_count: 24 }])
+  // The names of bottle and crate change places.
+  const swapped = BOTTLES(12, '瓶').map((row, place) => (place ? row : { ...row, unit: '箱' }))
+  await expect(countIn(swapped)).rejects.toThrow('仍有库存')
+})
