@@ -60,24 +60,29 @@ export function rememberPrices(
  * price again.
  */
 export function forgetPrices({ db, company }: Mover, party: string, lines: readonly StoredLine[]): void {
-  for (const { goods, combination, unit, price } of lines) {
-    const key = { company, party, goods, combination, unit }
-    const before = db.one<{ price: number }>(
-      `select line.data ->> '$.goods_price' price from trade_line line
-         join trade on trade.company = line.company and trade.id = line.orders
-       where line.company = :company and goods = :goods and goods <> '' and line.kind = 'sales' and line.party = :party
-         and combination = :combination and unit = :unit and state >= 0 and base > 0
+  for (const { goods, combination, unit, scale, price } of lines) {
+    const told = { company, party, goods, combination, unit, price: toTenths(price) }
+    const isIt = `company = :company and party = :party and goods = :goods and combination = :combination
+      and unit = :unit and last_price = :price`
+    if (!db.one(`select 1 from party_price where ${isIt}`, told)) continue
+    // Crates may have been smaller then, or called otherwise. No order is older than its goods: of a new one the many
+    // orders of passing customers are not looked through.
+    const before = db.one<{ price: number; scale: number }>(
+      `select line.data ->> '$.goods_price' price, scale
+       from trade cross join trade_line line on line.company = trade.company and line.orders = trade.id
+       where trade.company = :company and trade.party = :party and trade.kind = 'sales' and state >= 0
+         and trade.create_time >= (select create_time from goods where company = :company and id = :goods)
+         and goods = :goods and combination = :combination and (unit = :unit or scale = :scale) and closed = 0
+         and base > 0 and line.data ->> '$.goods_price' > 0
          and coalesce(line.data ->> '$.gift', '') in ('', 0) and coalesce(line.data ->> '$.biz_type', '') = ''
-         and line.data ->> '$.goods_price' > 0
-       order by trade.create_time desc, place desc limit 1`,
-      key,
+       order by trade.create_time desc, trade.id desc, place desc limit 1`,
+      { ...told, scale },
     )
-    const earlier = before ? toTenths(before.price) : null
+    const earlier = before ? part(toTenths(before.price), scale, before.scale) : null
     db.run(
       `update party_price set last_price = :earlier, own_price = iif(own_price = :price, :earlier, own_price)
-       where company = :company and party = :party and goods = :goods and combination = :combination and unit = :unit
-         and last_price = :price`,
-      { ...key, price: toTenths(price), earlier },
+       where ${isIt}`,
+      { ...told, earlier },
     )
   }
 }

@@ -43,6 +43,19 @@ async function beerShop(backend: ReturnType<typeof testBackend>, unit_list: Unit
 }
 
 test.each([
+  ['larger', BOTTLES(24), 20_000],
+  ['called otherwise', BOTTLES(12, '件'), 10_000],
+])('a deleted order leaves a customer his price for a crate that is %s by now', async (_, units, price) => {
+  using backend = testBackend()
+  const { call, countIn, sell, prices } = await beerShop(backend, BOTTLES(12))
+  await sell('箱', 100)
+  await countIn(units)
+  const { unit } = units[1]!
+  await call('salesv2/orders/deleteOrders', { ordersId: await sell(unit, 1) })
+  expect(await prices()).toEqual({ 瓶: undefined, [unit]: price })
+})
+
+test.each([
   ['bottles are sold as well', CRATES, BOTTLES(12), { 瓶: undefined, 箱: 24_000 }],
   ['bottles are no longer sold', BOTTLES(12), CRATES, { 箱: 24_000 }],
 ])('a customer pays for a crate what he did when %s', async (_, before, after, expected) => {
