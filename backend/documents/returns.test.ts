@@ -13,7 +13,7 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
   const water = await shop.goods('矿泉水')
   const party = { store_id: await shop.store('王老板'), supplier_id: await shop.supplier('水厂') }
 
-  async function sell(lines: { count: number; price: number; total?: number }[]): Promise<string> {
+  async function sell(lines: { count: number; price: number; unit?: string; total?: number }[]): Promise<string> {
     const data = form(
       lines.map((line) => ({ goods: water, unit: '箱', ...line })),
       party,
@@ -69,6 +69,17 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     await takeBack(order, [], 1)
     await takeBack(order, [])
     expect(await read(order)).toMatchObject({ refund_total_money: 10_000, orders_goods: [{ refund_cnt: 10 }, {}] })
+  })
+
+  test('a bottle that comes back at its price came out of the crate, not with it for free', async () => {
+    const order = await sell([
+      { count: 1, price: 0, unit: '瓶' },
+      { count: 1, price: 120 },
+    ])
+    const bottle = form([{ goods: water, count: 1, price: 10 }], party, { rel_orders_id: order })
+    const ordersId = await call(`${side}v2/refund/saveOrders`, { data: bottle })
+    await call(`${side}v2/refund/approvedOrders`, { ordersId })
+    expect((await read(order)).orders_goods).toMatchObject([{ refund_cnt: 0 }, { left_money: 11_000 }])
   })
 
   test('what a customer or supplier had before he was deleted still comes back; nothing new is entered for him', async () => {

@@ -75,13 +75,12 @@ const isAsSold = (sold: Line, { price, scale }: Line): boolean =>
 
 /** Lays what was taken back over the lines of its order, first over those that were sold at the same price. */
 function layReturned(order: Document, back: Line): void {
-  const alike = order.lines.filter((line) => isAsSold(line, back))
-  const others = order.lines.filter((line) => !alike.includes(line))
   const { key, unit, base, total: value } = back
-  const room: Room = (line) => line.base - line.returned
-  spread([...alike, ...others], { key, unit, base, value }, [room], (line, share, worth) => {
+  const left: Room = (line) => line.base - line.returned
+  const leftAsSold: Room = (line) => (isAsSold(line, back) ? left(line) : 0)
+  spread(order.lines, { key, unit, base, value }, [leftAsSold, left], (line, share, worth) => {
     line.returned += share
-    line.credited += alike.includes(line) ? worth : part(line.total, share, line.base)
+    line.credited += isAsSold(line, back) ? worth : part(line.total, share, line.base)
   })
 }
 
