@@ -4,6 +4,7 @@ import type { Mover } from '../ledgers/stock.ts'
 import { constant, type TradeKind } from '../shared.ts'
 import type { TradeForm } from './fields.ts'
 import type { StoredLine } from './lines.ts'
+import type { TradeRow } from './trade.ts'
 
 const priceKey = ({ goods, combination, unit }: CountedLine, price: number) =>
   [goods, combination, unit, price].join('\n')
@@ -12,7 +13,7 @@ const priceKey = ({ goods, combination, unit }: CountedLine, price: number) =>
  * Remembers what goods cost last, for everybody and for this customer. Gifts and returned goods tell nothing, nor do
  * prices that an earlier document had before: newer ones may have been agreed since.
  */
-export function rememberPrices(
+function rememberPrices(
   mover: Mover,
   kind: TradeKind,
   party: string,
@@ -56,8 +57,8 @@ export function rememberPrices(
 }
 
 /**
- * A sales order that was deleted, or had been entered for another customer, tells nothing: what he paid before it is his
- * price again.
+ * A line of a sales order that was deleted, or had been entered for another customer, tells nothing: what he paid before
+ * it is his price again.
  */
 export function forgetPrices({ db, company }: Mover, party: string, lines: readonly StoredLine[]): void {
   for (const { goods, combination, unit, scale, price } of lines) {
@@ -85,4 +86,21 @@ export function forgetPrices({ db, company }: Mover, party: string, lines: reado
       { ...told, earlier },
     )
   }
+}
+
+/** Takes note of what a document that is saved tells of prices, and forgets what it says no more. */
+export function notePrices(
+  mover: Mover,
+  kind: TradeKind,
+  party: string,
+  form: TradeForm,
+  lines: readonly CountedLine[],
+  before: TradeRow | undefined,
+  old: readonly StoredLine[],
+): void {
+  const isSame = before?.party === party && !before.voided
+  rememberPrices(mover, kind, party, form, lines, isSame ? old : [])
+  if (!before || kind !== 'sales') return
+  const told = new Set(lines.map((line, place) => priceKey(line, form.orders_goods[place]!.goods_price)))
+  forgetPrices(mover, before.party, isSame ? old.filter((line) => !told.has(priceKey(line, line.price))) : old)
 }

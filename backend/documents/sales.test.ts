@@ -261,3 +261,26 @@ test('an order that was deleted, or entered for the wrong customer, leaves him t
   for (const ordersId of [typo, first]) await call('salesv2/orders/deleteOrders', { ordersId })
   expect(await priceOf(wang)).toBeUndefined()
 })
+
+test('a line that was taken off an order again leaves the customer the price that he had', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice: true } })
+  const store_id = await shop.store('王老板')
+  const [water, tea] = [await shop.goods('矿泉水'), await shop.goods('茶')]
+  const save = (prices: Record<string, number>, ordersId = '') => {
+    const lines = Object.entries(prices).map(([goods, price]) => ({ goods, count: 2, price }))
+    return call('salesv2/orders/saveOrders', { ordersId, data: form(lines, { store_id }) })
+  }
+  const priceOf = async (goodsId: string) =>
+    (await call('goodsv2/index/getGoods', { goodsId, storeId: store_id })).biz_price
+  const older = await save({ [water]: 9, [tea]: 5 })
+  await save({ [tea]: 6 })
+  const ordersId = await save({ [water]: 0.9, [tea]: 5.5 })
+  await save({ [tea]: 5.5 }, ordersId)
+  expect([await priceOf(water), await priceOf(tea)]).toEqual([900, 550])
+  // What an older order was changed to last stands, whatever else is changed on it.
+  for (const price of [8, 7]) await save({ [water]: 9, [tea]: price }, older)
+  await save({ [water]: 9.5, [tea]: 7 }, older)
+  expect([await priceOf(water), await priceOf(tea)]).toEqual([950, 700])
+})

@@ -9,7 +9,7 @@ import { refuse } from '../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } from '../shared.ts'
 import type { TradeForm } from './fields.ts'
 import { checkKept, checkReturnable, storedLines } from './lines.ts'
-import { forgetPrices, rememberPrices } from './prices.ts'
+import { notePrices } from './prices.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, checkUnchanged, findTrade, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
@@ -220,11 +220,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   }
   writeLines(mover, { id, kind, party: party.id, seller }, form, lines)
   if (kind === 'sales') writeCodes(mover, id, form)
-  const isOther = before && before.party !== party.id
-  // What it had told was forgotten when it was voided.
-  const known = isOther || before?.voided ? [] : old
-  if (!isRefund) rememberPrices(mover, kind, party.id, form, lines, known)
-  if (isOther && kind === 'sales') forgetPrices(mover, before.party, old)
+  if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
   if (targetWarehouseId) {

@@ -29,8 +29,8 @@ async function beerShop(backend: ReturnType<typeof testBackend>, unit_list: Unit
       const sku_datas = rows(unit_list).map((row) => ({ ...row, price: 1000 * row.scale }))
       await call('goodsv2/index/saveGoods', { goodsId: beer, data: { ...data, unit, unit_list, sku_datas } })
     },
-    sell: (unit: string, price: number): Promise<string> =>
-      call('salesv2/orders/saveOrders', { data: form([{ goods: beer, count: 1, price, unit }], { store_id }) }),
+    sell: (unit: string, price: number, more: object = {}): Promise<string> =>
+      call('salesv2/orders/saveOrders', { data: form([{ goods: beer, count: 1, price, unit }], { store_id }, more) }),
     async prices() {
       const { sku_datas } = await call('goodsv2/index/getGoods', { goodsId: beer, storeId: store_id })
       return Object.fromEntries(sku_datas.map(({ unit, biz_price }: any) => [unit, biz_price]))
@@ -60,11 +60,9 @@ test.each([
   ['bottles are no longer sold', BOTTLES(12), CRATES, { 箱: 24_000 }],
 ])('a customer pays for a crate what he did when %s', async (_, before, after, expected) => {
   using backend = testBackend()
-  const { call, countIn, sell, prices, goods, store_id } = await beerShop(backend, before)
-  const ordersId = await sell('箱', 240)
-  // Nothing waits for the beer any more.
-  const other = form([{ goods: await goods('茶'), count: 1, price: 5 }], { store_id })
-  await call('salesv2/orders/saveOrders', { ordersId, data: other })
+  const { countIn, bookIn, sell, prices, warehouse_id } = await beerShop(backend, before)
+  await bookIn(1, '箱')
+  await sell('箱', 240, { targetWarehouseId: warehouse_id })
   await countIn(after)
   expect(await prices()).toEqual(expected)
 })
