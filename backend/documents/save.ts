@@ -112,6 +112,20 @@ function checkDirect({ member }: Mover, kind: TradeKind, lines: readonly Counted
   if (traced) refuse(`“${traced.name}”按序列号或批次管理，请保存后在${goods}单中办理`)
 }
 
+/** With money or a return on it a document keeps its party, and comes to no less than was paid. */
+function checkBound({ db, company }: Mover, before: TradeRow, party: string, total: number): void {
+  const paid = before.settled + before.discount + before.chargeoff
+  if (before.party !== party) {
+    if (paid) refuse('单据已结算，不能更换往来单位')
+    const back = db.one('select 1 from trade where company = :company and source = :id and state > 0', {
+      company,
+      id: before.id,
+    })
+    if (back) refuse('单据已有退货，不能更换往来单位')
+  }
+  if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
+}
+
 /** What the form sends and the table keeps in places of its own. */
 const COLUMNS = [
   'orders_goods',
@@ -132,6 +146,16 @@ function givenSince({ data, state }: TradeRow): object {
   const { create_uname, approved_uname, orders_inner_costs, orders_inner_cost } = JSON.parse(data)
   // A voided document comes back as a draft.
   return { create_uname, ...(state > 0 && { approved_uname }), orders_inner_costs, orders_inner_cost }
+}
+
+/** Approves a document that was just saved, if need be, and moves its goods through one warehouse. */
+function moveAtOnce(mover: Mover, kind: TradeKind, id: string, warehouse: string): void {
+  const read = () => findTrade(mover.db, mover.company, kind, id)
+  const stored = read()
+  if (stored.state === 0) approve(mover, stored)
+  const approved = read()
+  // Cut down to what has moved already, it is finished.
+  if (approved.stock_state < 9) moveRest(mover, approved, warehouse)
 }
 
 /** Stores a new document, or what was changed on one. Answers its id. */
@@ -163,20 +187,10 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (form.targetWarehouseId) checkDirect(mover, kind, lines)
   const totals = totalsOf(form)
   const total = toTenths(totals.orders_total_money)
-  const paid = before ? before.settled + before.discount + before.chargeoff : 0
-  if (before && before.party !== party.id) {
-    if (paid) refuse('单据已结算，不能更换往来单位')
-    const back = db.one('select 1 from trade where company = :company and source = :ordersId and state > 0', {
-      company,
-      ordersId,
-    })
-    if (back) refuse('单据已有退货，不能更换往来单位')
-  }
-  if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
+  if (before) checkBound(mover, before, party.id, total)
 
   const id = ordersId || form.new_id || newId()
   const seller = sellerOf(mover, form.sale_manid, before)
-  const { targetWarehouseId } = form
   const data = {
     ...Object.fromEntries(Object.entries(form).filter(([name]) => !COLUMNS.includes(name))),
     ...totals,
@@ -223,12 +237,6 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
-  if (targetWarehouseId) {
-    const stored = findTrade(db, company, kind, id)
-    if (stored.state === 0) approve(mover, stored)
-    const approved = findTrade(db, company, kind, id)
-    // Cut down to what has moved already, it is finished.
-    if (approved.stock_state < 9) moveRest(mover, approved, targetWarehouseId)
-  }
+  if (form.targetWarehouseId) moveAtOnce(mover, kind, id, form.targetWarehouseId)
   return id
 }
