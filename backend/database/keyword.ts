@@ -10,7 +10,11 @@ export const soughtFor = (keyword: string): { keyword: string; plain: string; di
   }
 }
 
-/** Whether a text in small letters holds what is sought. */
+/** Whether a text in small letters holds what is sought, for texts that are not asked of the database. */
+export const isIn = (text: string, { keyword, plain }: ReturnType<typeof soughtFor>): boolean =>
+  text.includes(keyword) || text.includes(plain)
+
+/** The same as a condition. */
 export const holds = (text: string): string =>
   `(instr(${text}, :keyword) or :plain <> :keyword and instr(${text}, :plain))`
 

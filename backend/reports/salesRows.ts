@@ -1,6 +1,6 @@
 import { initialsOf } from '../catalogue/initials.ts'
 import type { Database } from '../database/index.ts'
-import { soughtFor } from '../database/keyword.ts'
+import { isIn, soughtFor } from '../database/keyword.ts'
 import { part, toCents, toCount } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
 import { documentSums, sumOf } from './documents.ts'
@@ -86,10 +86,7 @@ function factsOf<T extends PartyFacts>({ db, company }: Reader, sql: string, ids
   const sought = soughtFor(keyword)
   const rows = db
     .all<T & { find: string | null }>(sql, { company, ids: JSON.stringify(ids) })
-    .filter(({ name, find }) => {
-      const text = find ?? `${name.toLowerCase()}\n${initialsOf(name)}`
-      return text.includes(sought.keyword) || text.includes(sought.plain)
-    })
+    .filter(({ name, find }) => !keyword || isIn(find ?? `${name.toLowerCase()}\n${initialsOf(name)}`, sought))
   return new Map<string, T>(rows.map((row) => [row.id, row]))
 }
 
