@@ -113,8 +113,11 @@ const baseChange = (before: GoodsData, after: GoodsData): [number, number] => [
   unitOf(after, before.unit)?.scale ?? 1,
 ]
 
-/** As long as a goods lies somewhere, its pieces stay pieces and are traced as they came in. */
-function checkStock(db: Database, company: string, id: string, before: GoodsData, after: GoodsData): void {
+/**
+ * As long as a goods lies somewhere, its pieces stay pieces and are traced as they came in. Without stock it can be
+ * counted otherwise from now on.
+ */
+function changeCounting(db: Database, company: string, id: string, before: GoodsData, after: GoodsData): void {
   const isRetraced = (before.trace_type ?? 0) !== (after.trace_type ?? 0)
   // 120 bottles would read as 120 crates, or 10 crates as 10 bottles.
   const [times, parts] = baseChange(before, after)
@@ -126,6 +129,12 @@ function checkStock(db: Database, company: string, id: string, before: GoodsData
   // What was ordered by the crate would arrive as so many bottles.
   if (isRescaled && isAwaited(db, company, id)) refuse('该商品还有单据未出入库，请先处理单据再修改基本单位')
   closeMoves(db, company, id, times / parts)
+  db.run(
+    `update goods set last_price = cast(round(last_price * :scale) as integer),
+       last_bid_price = cast(round(last_bid_price * :scale) as integer)
+     where company = :company and id = :id`,
+    { company, id, scale: times / parts },
+  )
 }
 
 /**
@@ -190,7 +199,7 @@ export function saveGoods(
   const fault = validatForm(goods)
   if (fault) refuse(fault)
   const id = goodsId || newId()
-  if (before) checkStock(db, company, id, before, goods)
+  if (before) changeCounting(db, company, id, before, goods)
   writeGoods(db, company, id, goods, now)
   if (before?.spec_list.length) renameCombinations(db, company, id, keptCombinations(before.spec_list, data.spec_list))
   if (before) movePartyPrices(db, company, id, before, goods)

@@ -56,15 +56,16 @@ test.each([
 })
 
 test.each([
-  ['bottles are sold as well', CRATES, BOTTLES(12), { 瓶: undefined, 箱: 24_000 }],
-  ['bottles are no longer sold', BOTTLES(12), CRATES, { 箱: 24_000 }],
-])('a customer pays for a crate what he did when %s', async (_, before, after, expected) => {
+  ['bottles are sold as well', CRATES, BOTTLES(12), { 瓶: undefined, 箱: 24_000 }, 2000],
+  ['bottles are no longer sold', BOTTLES(12), CRATES, { 箱: 24_000 }, 24_000],
+])('a customer pays for a crate what he did when %s', async (_, before, after, expected, last_price) => {
   using backend = testBackend()
-  const { countIn, bookIn, sell, prices, warehouse_id } = await beerShop(backend, before)
+  const { call, countIn, bookIn, sell, prices, beer, warehouse_id } = await beerShop(backend, before)
   await bookIn(1, '箱')
   await sell('箱', 240, { targetWarehouseId: warehouse_id })
   await countIn(after)
   expect(await prices()).toEqual(expected)
+  expect(await call('goodsv2/index/getGoods', { goodsId: beer })).toMatchObject({ last_price })
 })
 
 test('crates that have left do not leave again as bottles when their order is corrected', async () => {
