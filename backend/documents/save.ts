@@ -179,7 +179,8 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   // A unit or spec of the order that is taken back may have another name today.
   const sold = source ? storedLines(db, company, source) : []
   // As long as nothing has moved, a document that is corrected counts in the boxes of today.
-  const own = old.map((line) => ({ ...line, isOpen: !line.moved && !line.returned }))
+  const isOpen = !old.some(({ moved, returned }) => moved || returned)
+  const own = old.map((line) => ({ ...line, isOpen }))
   const lines = countLines(db, company, form.orders_goods, [...sold, ...own])
   if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
   if (before) checkKept(lines, old, isRefund)

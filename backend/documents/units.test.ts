@@ -86,6 +86,24 @@ test('crates that have left do not leave again as bottles when their order is co
   }
 })
 
+test('an order of which a crate has come back keeps its crates when it is corrected', async () => {
+  using backend = testBackend()
+  const { call, countIn, beer, store_id } = await beerShop(backend, BOTTLES(12))
+  const [gift, crate] = [0, 120].map((price) => ({ goods: beer, count: 1, price, unit: '箱' }))
+  const data = form([gift!, crate!], { store_id })
+  const ordersId = await call('salesv2/orders/saveOrders', { data })
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  const back = form([crate!], { store_id }, { rel_orders_id: ordersId })
+  await call('salesv2/refund/approvedOrders', { ordersId: await call('salesv2/refund/saveOrders', { data: back }) })
+  await countIn(BOTTLES(24))
+  await call('salesv2/orders/saveOrders', { ordersId, data })
+  const { orders_goods } = await call('salesv2/orders/getOrders', { ordersId })
+  expect(orders_goods).toMatchObject([
+    { unit_scale: 12, refund_cnt: 0 },
+    { unit_scale: 12, refund_cnt: 1 },
+  ])
+})
+
 test('a transfer moves the crates that it was made for, and no other base unit while it waits', async () => {
   using backend = testBackend()
   const { call, countIn, bookIn, beer, warehouses, warehouse_id } = await beerShop(backend, BOTTLES(12))
