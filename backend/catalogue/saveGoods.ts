@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
 import { isAwaited } from '../ledgers/holding.ts'
-import { closeMoves, holdsStock } from '../ledgers/stock.ts'
+import { closeLines, closeMoves, holdsStock } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import {
   baseRowOf,
@@ -128,12 +128,15 @@ function changeCounting(db: Database, company: string, id: string, before: Goods
   }
   // What was ordered by the crate would arrive as so many bottles.
   if (isRescaled && isAwaited(db, company, id)) refuse('该商品还有单据未出入库，请先处理单据再修改基本单位')
-  closeMoves(db, company, id, times / parts)
+  closeMoves(db, company, id)
+  if (!isRescaled) return
+  const scale = times / parts
+  closeLines(db, company, id, scale)
   db.run(
     `update goods set last_price = cast(round(last_price * :scale) as integer),
        last_bid_price = cast(round(last_bid_price * :scale) as integer)
      where company = :company and id = :id`,
-    { company, id, scale: times / parts },
+    { company, id, scale },
   )
 }
 

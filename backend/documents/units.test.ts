@@ -9,6 +9,8 @@ const BOTTLES = (crate: number, name = '箱'): Units => [
   { unit: name, scale: crate },
 ]
 const CRATES: Units = [{ unit: '箱', scale: 1 }]
+/** The names of bottle and crate have changed places. */
+const SWAPPED: Units = [...CRATES, { unit: '瓶', scale: 12 }]
 
 /** A shop that sells beer to one customer, and may count it in other units from one day to the next. */
 async function beerShop(backend: ReturnType<typeof testBackend>, unit_list: Units) {
@@ -119,7 +121,18 @@ test('a transfer moves the crates that it was made for, and no other base unit w
   await call('stockv2/transfer/processOrders', { ordersId })
   const there = { goodsId: beer, warehouseId: into_warehouse_id }
   expect(await call('stockv2/goods/getGoodsSkuStockData', there)).toMatchObject([{ remain_count: 24 }])
-  // The names of bottle and crate change places.
-  const swapped = BOTTLES(12, '瓶').map((row, place) => (place ? row : { ...row, unit: '箱' }))
-  await expect(countIn(swapped)).rejects.toThrow('仍有库存')
+  await expect(countIn(SWAPPED)).rejects.toThrow('仍有库存')
+})
+
+test.each([
+  ['counted in', CRATES],
+  ['what bottles are called', SWAPPED],
+])('a crate does not come back as twelve once crates are %s', async (_, units) => {
+  using backend = testBackend()
+  const { call, countIn, bookIn, sell, beer, store_id, warehouse_id } = await beerShop(backend, BOTTLES(12))
+  await bookIn(1, '箱')
+  const rel_orders_id = await sell('箱', 120, { targetWarehouseId: warehouse_id })
+  await countIn(units)
+  const data = form([{ goods: beer, count: 1, price: 120, unit: '箱' }], { store_id }, { rel_orders_id })
+  await expect(call('salesv2/refund/saveOrders', { data })).rejects.toThrow('基本单位已修改')
 })

@@ -352,13 +352,16 @@ export function forgetStock(
   )
 }
 
-/**
- * Goods without stock are counted or traced in another way from now on: what moved before can't come back as it was, nor
- * can documents move what they counted in another base unit. The new one holds so many of the old one.
- */
-export function closeMoves(db: Database, company: string, goods: string, scale: number): void {
+/** Goods without stock are counted or traced in another way from now on: what moved before can't come back as it was. */
+export function closeMoves(db: Database, company: string, goods: string): void {
   db.run('update stock_move set closed = 1 where company = :company and goods = :goods', { company, goods })
-  if (scale === 1) return
+}
+
+/**
+ * Nor can documents move what they counted in another base unit. The new one holds so many of the old one, and costs as
+ * much.
+ */
+export function closeLines(db: Database, company: string, goods: string, scale: number): void {
   db.run(`update trade_line set closed = 1 where company = :company and goods = :goods and goods <> ''`, {
     company,
     goods,
