@@ -29,11 +29,11 @@ function rememberPrices(
   )
   const column = kind === 'sales' ? 'last_price' : 'last_bid_price'
   for (const [place, line] of lines.entries()) {
-    const { goods, combination, unit, scale, base } = line
+    const { goods, combination, unit, scale, base, closed } = line
     if (!goods) continue
     const { goods_price, gift, biz_type } = form.orders_goods[place]!
     const price = toTenths(goods_price)
-    const isPrice = base > 0 && !gift && !biz_type && price > 0 && !known.has(priceKey(line, goods_price))
+    const isPrice = base > 0 && !closed && !gift && !biz_type && price > 0 && !known.has(priceKey(line, goods_price))
     db.run(
       `update goods set order_time = :now ${isPrice ? `, ${column} = :piece` : ''} where company = :company and id = :goods`,
       { company, goods, now, piece: part(price, 1000, scale) },

@@ -81,11 +81,14 @@ test('crates that have left do not leave again as bottles when their order is co
   const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id: ordersId }
   await call('stockv2/orders/outOrders', { data: form([crates], { warehouse_id }, source) })
   await countIn(BOTTLES(12))
-  for (const remark of ['送货上门', '自提']) {
-    await call('salesv2/orders/saveOrders', { ordersId, data: form(lines, { store_id }, { remark }) })
+  for (const price of [240, 252]) {
+    const data = form([{ ...crates, price }, lines[1]!], { store_id })
+    await call('salesv2/orders/saveOrders', { ordersId, data })
     const { orders_goods } = await call('salesv2/orders/getOrders', { ordersId })
     expect(orders_goods).toMatchObject([{ goods_cnt: 2, stock_cnt: 2 }, { stock_cnt: 0 }])
   }
+  // A bottle was never sold for the price of a crate.
+  expect(await call('goodsv2/index/getGoods', { goodsId: beer })).toMatchObject({ last_price: 2000 })
 })
 
 test('an order of which a crate has come back keeps its crates when it is corrected', async () => {
