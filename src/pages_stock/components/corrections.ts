@@ -29,13 +29,16 @@ export const newRow = (cents: number): StockRow => ({
   loaded: { count: 0, price: yuan2cent(cent2yuan(cents)) },
 })
 
-/** What the backend compares: only what differs from the loaded values is changed. */
+/**
+ * What the backend compares: only what differs from the loaded values is changed. An emptied cost says nothing new: as a
+ * price of 0 it would take the value of all that lies there off the books.
+ */
 export const toCorrection = (row: StockRow, warehouseId: string): StockCorrection => ({
   stock_id: row.stock_id,
   sku_id: row.sku_id,
   unit: row.unit,
   warehouse_id: warehouseId,
-  cost_price: yuan2cent(row.cost_price),
+  cost_price: String(row.cost_price).trim() ? yuan2cent(row.cost_price) : row.loaded.price,
   remain_count: Number(row.remain_count) || 0,
   loaded_count: row.loaded.count,
   loaded_price: row.loaded.price,
