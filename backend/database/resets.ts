@@ -15,6 +15,7 @@ export type Reset = (typeof RESETS)[number]
 const ALL = 'true'
 const SALES = `kind in ('sales', 'sales-refund')`
 const PURCHASE = `kind in ('purchase', 'purchase-refund')`
+const NO_TRADE = 'trade not in (select id from trade where company = :company)'
 const NEVER = {}
 
 /** Which rows of a table go with which kind of reset; tables without a kind outlive every one. */
@@ -53,6 +54,8 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   counter: NEVER,
   trade: { sales: SALES, purchase: PURCHASE },
   trade_line: { sales: SALES, purchase: PURCHASE },
+  // Clearing the stock fills it; it goes with its documents.
+  cleared_move: { sales: NO_TRADE, purchase: NO_TRADE },
   trade_code: { sales: ALL },
   delivery: { sales: ALL },
   pending: { sales: SALES, purchase: PURCHASE },

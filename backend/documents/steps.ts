@@ -159,6 +159,7 @@ export function remove(mover: Mover, row: TradeRow): void {
     { company, id },
   )
   for (const order of booked) unbook(mover, order.id)
+  db.run('delete from cleared_move where company = :company and trade = :id', { company, id })
   // Without its movements it stands in another state.
   change(mover, findTrade(db, company, row.kind, id), 'voided = :now')
   refreshProgress(db, company, id)

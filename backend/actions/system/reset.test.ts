@@ -44,3 +44,32 @@ test('customers whose salesman goes with the staff can still be handed over', as
   await call('storev2/index/transferStore', { type: 'mb2mb', source: { id: left._id }, target: { id: boss._id } })
   expect(await call('storev2/index/listMembers', { showCount: true })).toEqual([{ ...boss, rel_count: 1 }])
 })
+
+test('what left and came in before the stock was cleared does so no second time, and can still be returned', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouseId }] = await shop.warehouses()
+  const [water, store_id, supplier_id] = [await shop.goods('水'), await shop.store('王'), await shop.supplier('厂')]
+  const line = (count: number) => [{ goods: water, count, price: 10 }]
+  const direct = { targetWarehouseId: warehouseId }
+  const bought = await call('purchasev2/orders/saveOrders', { data: form(line(9), { supplier_id }, direct) })
+  const sold = await call('salesv2/orders/saveOrders', { data: form(line(5), { store_id }, direct) })
+  const lines = () =>
+    backend.db.all('select kind, moved, rest, value from trade_line where orders in (:bought, :sold) order by kind', {
+      bought,
+      sold,
+    })
+  const before = lines()
+  await call('system/reset/clearData', { clears: ['stock'] })
+  // The second one finds no movements that it could go by.
+  await call('system/reset/clearData', { clears: ['stock', 'finance'] })
+  expect(lines()).toEqual(before)
+  await expect(call('purchasev2/orders/applyStockOrders', { ordersId: bought, warehouseId })).rejects.toThrow('状态')
+
+  const back = form(line(2), { store_id }, { ...direct, rel_orders_id: sold })
+  await call('salesv2/refund/saveOrders', { data: back })
+  expect(backend.db.all('select quantity from stock')).toEqual([{ quantity: 2000 }])
+
+  await call('system/reset/clearData', { clears: ['sales', 'purchase'] })
+  expect(backend.db.all('select * from cleared_move')).toEqual([])
+})
