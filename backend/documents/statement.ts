@@ -27,8 +27,15 @@ interface Sum {
 }
 
 const TRADES = `from trade where company = :company and party = :party and kind in (:orders, :refund) and state > 0`
-const MONEY = `from money_order where company = :company and party = :party and biz_type = :bizType
-  and kind in ('receipt', 'payment') and state = 1`
+/** What a money document has settled on orders that were cleared since. */
+const LOST = `from settle_line line where line.company = money_order.company and money = money_order.id and live = 1
+  and not exists (select 1 from trade where trade.company = line.company and trade.id = line.trade)`
+/** Money for orders that are gone is no credit; of an advance, only what they have not used up is. */
+const MONEY = `from (
+  select kind, no, orders_date, amount - coalesce((select sum(line.chargeoff) ${LOST}), 0) amount, discount, data
+  from money_order where company = :company and party = :party and biz_type = :bizType
+    and kind in ('receipt', 'payment') and state = 1 and (settle_type in (30, 40) or not exists (select 1 ${LOST})))
+  where true`
 /** What was paid by money documents that have been cleared since counts on the day of the document that it paid. */
 const CLEARED = `from (
   select iif(kind = :orders, :settles, :repays) kind, no, orders_date, line.amount + line.chargeoff amount, line.discount

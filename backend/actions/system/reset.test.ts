@@ -74,7 +74,7 @@ test('what left and came in before the stock was cleared does so no second time,
   expect(backend.db.all('select * from cleared_move')).toEqual([])
 })
 
-test('what was paid stays paid when the receipts are cleared, and the statement still agrees', async () => {
+test('a statement agrees with the orders, whether these or their receipts are cleared', async () => {
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())
   const [water, store_id] = [await shop.goods('水'), await shop.store('王')]
@@ -112,6 +112,10 @@ test('what was paid stays paid when the receipts are cleared, and the statement 
   await call('salesv2/orders/deleteOrders', { ordersId: half })
   await receive(3, open, 3000)
   expect(await owed()).toEqual([0, 0, 0])
-  await call('system/reset/clearData', { clears: ['sales', 'finance'] })
+
+  // The receipt of an order that is gone is no credit.
+  await call('system/reset/clearData', { clears: ['sales'] })
+  expect(await owed()).toEqual([0])
+  await call('system/reset/clearData', { clears: ['finance'] })
   expect(backend.db.all('select * from settle_line')).toEqual([])
 })
