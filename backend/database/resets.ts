@@ -15,6 +15,8 @@ export type Reset = (typeof RESETS)[number]
 const ALL = 'true'
 const SALES = `kind in ('sales', 'sales-refund')`
 const PURCHASE = `kind in ('purchase', 'purchase-refund')`
+const NO_TRADE = 'trade not in (select id from trade where company = :company)'
+const NO_MONEY = 'money not in (select id from money_order where company = :company)'
 const NEVER = {}
 
 /** Which rows of a table go with which kind of reset; tables without a kind outlive every one. */
@@ -53,6 +55,8 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   counter: NEVER,
   trade: { sales: SALES, purchase: PURCHASE },
   trade_line: { sales: SALES, purchase: PURCHASE },
+  // Clearing the stock fills it; it goes with its documents.
+  cleared_move: { sales: NO_TRADE, purchase: NO_TRADE },
   trade_code: { sales: ALL },
   delivery: { sales: ALL },
   pending: { sales: SALES, purchase: PURCHASE },
@@ -69,7 +73,12 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   money_account: NEVER,
   money_order: { finance: ALL },
   money_transfer: { finance: ALL },
-  settle_line: { finance: ALL },
+  // What was paid stays paid, as long as its document is there.
+  settle_line: {
+    sales: `${NO_TRADE} and ${NO_MONEY}`,
+    purchase: `${NO_TRADE} and ${NO_MONEY}`,
+    finance: `live = 0 or ${NO_TRADE}`,
+  },
   subject: NEVER,
   file: NEVER,
   sheet: NEVER,

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Database } from '../database/index.ts'
 import { toCents } from '../exact.ts'
+import { IS_CLEARED } from '../ledgers/money.ts'
 import { refuse } from '../refuse.ts'
 import { constant } from '../shared.ts'
 import { dates } from './lists.ts'
@@ -12,8 +13,8 @@ export interface Period {
 
 /** Which documents make a party owe or be owed, and which settle it. */
 const SIDES = {
-  store: { bizType: 1, orders: 'sales', refund: 'sales-refund', settles: 'receipt' },
-  supplier: { bizType: 2, orders: 'purchase', refund: 'purchase-refund', settles: 'payment' },
+  store: { bizType: 1, orders: 'sales', refund: 'sales-refund', settles: 'receipt', repays: 'payment' },
+  supplier: { bizType: 2, orders: 'purchase', refund: 'purchase-refund', settles: 'payment', repays: 'receipt' },
 } as const
 export type Side = keyof typeof SIDES
 
@@ -26,12 +27,24 @@ interface Sum {
 }
 
 const TRADES = `from trade where company = :company and party = :party and kind in (:orders, :refund) and state > 0`
-const MONEY = `from money_order where company = :company and party = :party and biz_type = :bizType
-  and kind in ('receipt', 'payment') and state = 1`
+/** What a money document has settled on orders that were cleared since. */
+const LOST = `from settle_line line where line.company = money_order.company and money = money_order.id and live = 1
+  and not exists (select 1 from trade where trade.company = line.company and trade.id = line.trade)`
+/** Money for orders that are gone is no credit; of an advance, only what they have not used up is. */
+const MONEY = `from (
+  select kind, no, orders_date, amount - coalesce((select sum(line.chargeoff) ${LOST}), 0) amount, discount, data
+  from money_order where company = :company and party = :party and biz_type = :bizType
+    and kind in ('receipt', 'payment') and state = 1 and (settle_type in (30, 40) or not exists (select 1 ${LOST})))
+  where true`
+/** What was paid by money documents that have been cleared since counts on the day of the document that it paid. */
+const CLEARED = `from (
+  select iif(kind = :orders, :settles, :repays) kind, no, orders_date, line.amount + line.chargeoff amount, line.discount
+  from trade join settle_line line on line.company = trade.company and line.trade = trade.id
+  where trade.company = :company and party = :party and kind in (:orders, :refund) and state > 0 and ${IS_CLEARED})
+  where true`
 
 function parametersOf(side: Side, company: string, party: string) {
-  const { bizType, orders, refund } = SIDES[side]
-  return { company, party, bizType, orders, refund }
+  return { company, party, ...SIDES[side] }
 }
 
 /**
@@ -41,13 +54,13 @@ function parametersOf(side: Side, company: string, party: string) {
 export function statement(db: Database, company: string, side: Side, party: string, period: Period) {
   const { beforeDay } = dates(period).parameters
   const values = { ...parametersOf(side, company, party), startDay: period.startDay, beforeDay }
-  const sums = ['total as amount, 0 as discount', 'amount, discount'].flatMap((columns, place) =>
-    db.all<Sum>(
-      `select kind, inside, sum(amount) amount, sum(discount) discount, count(*) count from (
-         select kind, orders_date >= :startDay as inside, ${columns} ${[TRADES, MONEY][place]}
-           and (:beforeDay = 0 or orders_date < :beforeDay)) group by kind, inside`,
-      values,
-    ),
+  const sums = db.all<Sum>(
+    `select kind, orders_date >= :startDay inside, sum(amount) amount, sum(discount) discount, count(*) count from (
+       select kind, orders_date, total as amount, 0 as discount ${TRADES}
+       union all select kind, orders_date, amount, discount ${MONEY}
+       union all select kind, orders_date, amount, discount ${CLEARED})
+     where :beforeDay = 0 or orders_date < :beforeDay group by 1, 2`,
+    values,
   )
   const nothing = { amount: 0, discount: 0, count: 0 }
   const sumOf = (kind: string, inside: number) =>
@@ -95,6 +108,8 @@ export function statementDocuments(db: Database, company: string, side: Side, pa
     `select kind, no, orders_date, total as amount, 0 as discount, data ->> '$.remark' as remark ${TRADES} and ${condition}
      union all
      select kind, no, orders_date, amount, discount, data ->> '$.remark' ${MONEY} and ${condition}
+     union all
+     select kind, no, orders_date, amount, discount, '单据已清除' ${CLEARED} and ${condition}
      order by orders_date, no`,
     { ...parametersOf(side, company, party), ...parameters },
   )

@@ -1,7 +1,7 @@
 import type { Database } from '../database/index.ts'
 import { part, toCents, toCount, toTenths } from '../exact.ts'
 import { countLines } from '../ledgers/lines.ts'
-import { isSettled } from '../ledgers/money.ts'
+import { forgetCleared, isSettled } from '../ledgers/money.ts'
 import { refreshProgress } from '../ledgers/progress.ts'
 import { book, unbook, type Mover, type StockLine } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
@@ -159,6 +159,8 @@ export function remove(mover: Mover, row: TradeRow): void {
     { company, id },
   )
   for (const order of booked) unbook(mover, order.id)
+  db.run('delete from cleared_move where company = :company and trade = :id', { company, id })
+  forgetCleared(db, company, id)
   // Without its movements it stands in another state.
   change(mover, findTrade(db, company, row.kind, id), 'voided = :now')
   refreshProgress(db, company, id)

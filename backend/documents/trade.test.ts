@@ -473,10 +473,10 @@ test('a reset clears what was ticked; what stays adds up, and still names whom i
   await clear('stock', 'sales', 'store', 'supplier', 'goods', 'member')
   const read = () => call('purchasev2/orders/getOrders', { ordersId: bought })
   expect(await read()).toMatchObject({
-    state: 1,
-    stock_state: 0,
+    state: 2,
+    stock_state: 9,
     supplier: { name: '厂' },
-    orders_goods: [{ stock_cnt: 0 }],
+    orders_goods: [{ stock_cnt: 9 }],
   })
   expect(backend.db.all('select id from store')).toEqual([{ id: 'walkin' }])
   expect((await call('supplierv2/index/listSupplier')).data).toEqual([])

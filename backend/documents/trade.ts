@@ -2,6 +2,7 @@ import { mayDo } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { dayOf, part, toCents, toCount } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
+import { IS_CLEARED } from '../ledgers/money.ts'
 import { refuse } from '../refuse.ts'
 import { groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
 import { secretFields, withoutSecrets } from './sight.ts'
@@ -182,8 +183,8 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
   )
   const settled = groupBy(
     db.all<{ trade: string; money: string }>(
-      `select distinct trade, money from settle_line
-       where company = :company and live = 1 and trade in (select value from json_each(:ids))`,
+      `select distinct trade, money from settle_line line
+       where company = :company and live = 1 and trade in (select value from json_each(:ids)) and not (${IS_CLEARED})`,
       { company, ids },
     ),
     ({ trade }) => trade,

@@ -208,6 +208,25 @@ export function useAdvance({ db, company }: Mover, id: string, kind: 'sales' | '
   db.run('update money_order set used = amount - :left where company = :company and id = :id', { company, id, left })
 }
 
+/** Lines whose money documents were cleared: what they settled is settled, and nobody can take it back. */
+export const IS_CLEARED = `live = 1 and not exists
+  (select 1 from money_order where money_order.company = line.company and money_order.id = line.money)`
+
 /** Whether money in force stands on a document. */
 export const isSettled = (db: Database, company: string, trade: string): boolean =>
-  !!db.one('select 1 from settle_line where company = :company and trade = :trade and live = 1', { company, trade })
+  !!db.one(
+    `select 1 from settle_line line where company = :company and trade = :trade and live = 1 and not (${IS_CLEARED})`,
+    { company, trade },
+  )
+
+/** A document that is voided starts anew, should it come back. */
+export function forgetCleared(db: Database, company: string, trade: string): void {
+  db.run(`delete from settle_line as line where company = :company and trade = :trade and ${IS_CLEARED}`, {
+    company,
+    trade,
+  })
+  db.run('update trade set settled = 0, discount = 0, chargeoff = 0 where company = :company and id = :trade', {
+    company,
+    trade,
+  })
+}

@@ -84,15 +84,21 @@ function layReturned(order: Document, back: Line): void {
   })
 }
 
-/** What the live stock orders of a document have moved in its own direction, by goods, combination and unit. */
+/**
+ * What the live stock orders of a document have moved in its own direction, by goods, combination and unit. Those that
+ * were cleared count: their goods have left or come in all the same.
+ */
 function movedBy(db: Database, company: string, { id, kind }: Document): Amount[] {
   const sign = Math.sign(trades[kind].stockType)
   return db
     .all<{ goods: string; combination: string; unit: string; base: number; value: number }>(
-      `select move.goods, move.combination, move.unit, sum(move.base) base, sum(move.value) value
-       from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
-       where booked.company = :company and booked.source = :id and booked.state = 1
-       group by move.goods, move.combination, move.unit, sign(move.base)`,
+      `select goods, combination, unit, sum(base) base, sum(value) value from (
+         select move.goods, move.combination, move.unit, move.base, move.value
+         from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
+         where booked.company = :company and booked.source = :id and booked.state = 1
+         union all
+         select goods, combination, unit, base, value from cleared_move where company = :company and trade = :id)
+       group by goods, combination, unit, sign(base)`,
       { company, id },
     )
     .map(({ base, value, ...move }) => ({
@@ -102,6 +108,18 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
       value: sign * value,
     }))
 }
+
+/** Notes what the documents have moved before their stock orders are cleared. */
+export const keepMoved = (db: Database, company: string): void =>
+  void db.run(
+    `insert into cleared_move (company, trade, goods, combination, unit, base, value)
+     select booked.company, booked.source, move.goods, move.combination, move.unit, sum(move.base), sum(move.value)
+     from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
+     join trade on trade.company = booked.company and trade.id = booked.source
+     where booked.company = :company and booked.state = 1
+     group by booked.source, move.goods, move.combination, move.unit, sign(move.base)`,
+    { company },
+  )
 
 /** An order and its returns. Asked for in one condition with "or", they would be looked for in the whole table. */
 export const FAMILY = `(select :root union all select id from trade where company = :company and source = :root)`

@@ -44,3 +44,78 @@ test('customers whose salesman goes with the staff can still be handed over', as
   await call('storev2/index/transferStore', { type: 'mb2mb', source: { id: left._id }, target: { id: boss._id } })
   expect(await call('storev2/index/listMembers', { showCount: true })).toEqual([{ ...boss, rel_count: 1 }])
 })
+
+test('what left and came in before the stock was cleared does so no second time, and can still be returned', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouseId }] = await shop.warehouses()
+  const [water, store_id, supplier_id] = [await shop.goods('水'), await shop.store('王'), await shop.supplier('厂')]
+  const line = (count: number) => [{ goods: water, count, price: 10 }]
+  const direct = { targetWarehouseId: warehouseId }
+  const bought = await call('purchasev2/orders/saveOrders', { data: form(line(9), { supplier_id }, direct) })
+  const sold = await call('salesv2/orders/saveOrders', { data: form(line(5), { store_id }, direct) })
+  const lines = () =>
+    backend.db.all('select kind, moved, rest, value from trade_line where orders in (:bought, :sold) order by kind', {
+      bought,
+      sold,
+    })
+  const before = lines()
+  await call('system/reset/clearData', { clears: ['stock'] })
+  // The second one finds no movements that it could go by.
+  await call('system/reset/clearData', { clears: ['stock', 'finance'] })
+  expect(lines()).toEqual(before)
+  await expect(call('purchasev2/orders/applyStockOrders', { ordersId: bought, warehouseId })).rejects.toThrow('状态')
+
+  const back = form(line(2), { store_id }, { ...direct, rel_orders_id: sold })
+  await call('salesv2/refund/saveOrders', { data: back })
+  expect(backend.db.all('select quantity from stock')).toEqual([{ quantity: 2000 }])
+
+  await call('system/reset/clearData', { clears: ['sales', 'purchase'] })
+  expect(backend.db.all('select * from cleared_move')).toEqual([])
+})
+
+test('a statement agrees with the orders, whether these or their receipts are cleared', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [water, store_id] = [await shop.goods('水'), await shop.store('王')]
+  const sell = async (count: number): Promise<string> => {
+    const data = form([{ goods: water, count, price: 10 }], { store_id })
+    const ordersId = await call('salesv2/orders/saveOrders', { data })
+    await call('salesv2/orders/approvedOrders', { ordersId })
+    return ordersId
+  }
+  const receive = async (no: number, orders_id: string, actual_money: number, discount_money = 0) => {
+    const party = { settle_type: 10, biz_type: 1, biz_id: store_id, account_id: '12', orders_date: Date.now() }
+    const orders_list = [{ orders_id }]
+    const data = { ...party, orders_no: `SKD2027010100000${no}`, orders_list, actual_money, discount_money }
+    await call('finance/receipt/approvedOrders', { ordersId: await call('finance/receipt/createOrders', { data }) })
+  }
+  /** By the statement, and by the orders themselves. */
+  const owed = async () => {
+    const { statsData } = await call('storev2/report/getBillReportData', {
+      bizId: store_id,
+      startDay: 0,
+      endDay: Date.now() + 1,
+    })
+    const orders = backend.db.all<{ open: number }>('select open from trade where state > 0 order by open, total')
+    return [statsData.end_unsettle_amount, ...orders.map(({ open }) => open / 10)]
+  }
+  const [paid, half, open] = [await sell(5), await sell(4), await sell(3)]
+  await receive(1, paid, 4900, 100)
+  await receive(2, half, 1000)
+  expect(await owed()).toEqual([6000, 0, 3000, 3000])
+  await call('system/reset/clearData', { clears: ['finance'] })
+  await call('system/reset/clearData', { clears: ['finance', 'stock'] })
+  expect(await owed()).toEqual([6000, 0, 3000, 3000])
+
+  // No receipt is left that could be voided first.
+  await call('salesv2/orders/deleteOrders', { ordersId: half })
+  await receive(3, open, 3000)
+  expect(await owed()).toEqual([0, 0, 0])
+
+  // The receipt of an order that is gone is no credit.
+  await call('system/reset/clearData', { clears: ['sales'] })
+  expect(await owed()).toEqual([0])
+  await call('system/reset/clearData', { clears: ['finance'] })
+  expect(backend.db.all('select * from settle_line')).toEqual([])
+})

@@ -2,6 +2,7 @@ import { action } from '../../call.ts'
 import { addUnits } from '../../catalogue/names.ts'
 import { RESETS, resets } from '../../database/resets.ts'
 import { list, object, oneOf } from '../../input.ts'
+import { keepMoved } from '../../ledgers/progress.ts'
 import { recount } from '../../ledgers/recount.ts'
 import { refuse } from '../../refuse.ts'
 
@@ -38,6 +39,7 @@ export const clearData = action({
   input: object({ clears: list(oneOf(RESETS), RESETS.length) }),
   run({ db, company, now }, { clears }) {
     if (!clears.length) refuse('未勾选任何清除项')
+    if (clears.includes('stock')) keepMoved(db, company)
     for (const [table, kinds] of Object.entries(resets)) {
       const conditions = clears.flatMap((kind) => kinds[kind] ?? [])
       if (!conditions.length) continue
