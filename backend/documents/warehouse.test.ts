@@ -268,3 +268,39 @@ test('a batch names who has delivered it, also after it was brought to another w
     supplier_name: '南山牧场',
   })
 })
+
+test('a return names the batches that its customer still has', async () => {
+  const yoghurt = await shop.goods('酸奶', { trace_type: 2, bn_trace: true })
+  const batch = (bn: string, quantity: number) => ({ bn, expire_date: `2080-01-0${bn}`, period_num: 21, quantity })
+  await into(front, yoghurt, 12, 5, { bnlist: [batch('2', 6), batch('1', 6)] })
+  const { data: held } = await shop.call('stockv2/trace/listBatch', { goodsId: yoghurt, warehouseId: front })
+  const move = (action: string, type: number, kind: string, id: string, bnlist: { quantity: number }[]) => {
+    const count = bnlist.reduce((all, { quantity }) => all + quantity, 0)
+    const [line] = form([{ goods: yoghurt, count, price: 10 }], {}).orders_goods
+    const source = { rel_orders_type: kind, rel_orders_id: id }
+    const data = { orders_date: Date.now(), stk_type: type, warehouse_id: front, ...source }
+    return shop.call(`stockv2/orders/${action}`, { data: { ...data, orders_goods: [{ ...line, bnlist }] } })
+  }
+  const store_id = await shop.store('王')
+  const trade = async (kind: string, count: number, more = {}): Promise<string> => {
+    const data = form([{ goods: yoghurt, count, price: 10 }], { store_id }, more)
+    const ordersId = await shop.call(`salesv2/${kind}/saveOrders`, { data })
+    await shop.call(`salesv2/${kind}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  const sold = await trade('orders', 8)
+  const picks = held.map(({ _id, bn }: any) => ({ bn, bn_id: _id, quantity: bn === '1' ? 6 : 2 }))
+  await move('outOrders', -1, 'sales', sold, picks)
+
+  const batchesOf = async (ordersId: string) => {
+    const { orders_goods } = await shop.call('salesv2/refund/getOrders', { ordersId })
+    return orders_goods[0].bn_list.map(({ bn, quantity }: any) => [bn, quantity])
+  }
+  const first = await trade('refund', 5, { rel_orders_id: sold })
+  expect(await batchesOf(first)).toEqual([
+    ['1', 6],
+    ['2', 2],
+  ])
+  await move('intoOrders', 3, 'sales-refund', first, [batch('1', 3), batch('2', 2)])
+  expect(await batchesOf(await trade('refund', 3, { rel_orders_id: sold }))).toEqual([['1', 3]])
+})

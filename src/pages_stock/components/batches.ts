@@ -1,7 +1,9 @@
 import dayjs from 'dayjs'
 import { Decimal } from 'decimal.js'
 import { formatStockNumText } from '@/common/goodsUtils'
-import type { Batch, BatchPick } from '@/records/stockForms'
+import type { GoodsUnit } from '@/records/goods'
+import type { SoldBatch } from '@/records/orders'
+import type { BatchPick } from '@/records/stockForms'
 
 const DAY = 86_400_000
 type Date = number | string | undefined
@@ -25,8 +27,11 @@ export const daysLeft = ({ expire_date }: BatchPick): number =>
 export const isExpired = ({ expire_date }: BatchPick): boolean =>
   !!expire_date && dayjs(expire_date).endOf('day').valueOf() < Date.now()
 
-/** A batch in stock as a line may take from it: whole units unless it reads parts, nothing in a unit that it has not. */
-export function batchRow(batch: Batch, unit: string, places = 0): BatchPick {
+/** A batch in stock, or one that a customer has and may bring back. */
+export type HeldBatch = SoldBatch & { _id?: string; goods: { unit_list: GoodsUnit[] } }
+
+/** A batch as a line may take from it: whole units unless it reads parts, nothing in a unit that it has not. */
+export function batchRow(batch: HeldBatch, unit: string, places = 0): BatchPick {
   const { unit_list } = batch.goods
   const scale = unit_list.find((entry) => entry.unit === unit)?.scale ?? Infinity
   const { prod_date, expire_date } = batch
