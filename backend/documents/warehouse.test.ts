@@ -155,6 +155,19 @@ test('a count needs a locked warehouse and sets the stock, whatever the phone to
   await shop.call('stockv2/warehouse/updateLock', { id: back, locked: false })
 })
 
+test('what a count finds too much is no expired batch, though that was the last to come', async () => {
+  const tofu = await shop.goods('豆腐', { trace_type: 2, bn_trace: true })
+  await into(front, tofu, 2, 5, { bnlist: [{ bn: '新', expire_date: '2090-01-01', quantity: 2 }] })
+  await into(front, tofu, 2, 5, { bnlist: [{ bn: '旧', expire_date: '2020-01-01', quantity: 2 }] })
+  await shop.call('stockv2/warehouse/updateLock', { id: front, locked: true })
+  await shop.call('stockv2/invetak/saveOrders', {
+    data: form([{ goods: tofu, count: 7, price: 5 }], { warehouse_id: front }),
+  })
+  await shop.call('stockv2/warehouse/updateLock', { id: front, locked: false })
+  const { data } = await shop.call('stockv2/trace/listBatch', { goodsId: tofu, type: 'normal' })
+  expect(data).toMatchObject([{ bn: '新', quantity: 5 }])
+})
+
 test('what a storekeeper who sees no purchase prices finds missing is worth something to the owner', async () => {
   const keeper = shopOf(backend.member(owner, 'stock-invetak-create', 'stock-invetak-query'))
   await shop.call('stockv2/warehouse/updateLock', { id: back, locked: true })

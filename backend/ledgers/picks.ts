@@ -1,5 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
-import { toCount } from '../exact.ts'
+import { dayOf, toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import type { CountedLine } from './lines.ts'
 import { FAMILY } from './progress.ts'
@@ -127,10 +127,12 @@ export function pickBatches(where: Moving, line: CountedLine & Picks, base: numb
   const { goods, combination, name } = line
   const here = { company, warehouse, goods, combination }
   if (where.unpicked && !line.batches) {
+    // An expired batch can be the last that was brought here, and what lies in it is not offered for sale.
+    const newest = `expire_day between 1 and ${dayOf(where.now) - 1}, create_time desc, id desc`
     const batches = db.all<Batch>(
       `select id, quantity from batch where company = :company and warehouse = :warehouse and goods = :goods
          and combination = :combination and (quantity > 0 or :base > 0)
-       order by ${base < 0 ? 'expire_day = 0, expire_day, create_time, id' : 'create_time desc, id desc'}`,
+       order by ${base < 0 ? 'expire_day = 0, expire_day, create_time, id' : newest}`,
       { ...here, base },
     )
     if (base > 0) {
