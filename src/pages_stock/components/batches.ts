@@ -1,9 +1,12 @@
 import dayjs from 'dayjs'
 import { Decimal } from 'decimal.js'
+import { formatDate } from '@/common/dates'
+import { piecesIn } from '@/common/exact'
 import { formatStockNumText } from '@/common/goodsUtils'
 import type { GoodsUnit } from '@/records/goods'
 import type { SoldBatch } from '@/records/orders'
 import type { BatchPick } from '@/records/stockForms'
+import { scaleOf } from './traced'
 
 const DAY = 86_400_000
 type Date = number | string | undefined
@@ -44,6 +47,18 @@ export function batchRow(batch: HeldBatch, unit: string, places = 0): BatchPick 
     quantity: 0,
     __max_quantity: new Decimal(batch.quantity).div(scale).toDecimalPlaces(places, Decimal.ROUND_DOWN).toNumber(),
     __max_quantity_text: formatStockNumText(batch.quantity, unit_list, unit),
+  }
+}
+
+/** What other lines of a form leave of a batch: 5 boxes and 5 pieces of one goods are not all of the oldest 60. */
+export function leftOf<T extends HeldBatch>(batch: T, taken: readonly BatchPick[] = []): T {
+  const day = (date: Date) => formatDate(date, 'YYYY-MM-DD')
+  const gone = taken
+    .filter(({ bn, expire_date }) => bn === batch.bn && day(expire_date) === day(batch.expire_date))
+    .map(({ unit, quantity }) => piecesIn(scaleOf(batch.goods.unit_list, unit), quantity))
+  return {
+    ...batch,
+    quantity: Math.max(0, gone.reduce((left, one) => left.minus(one), new Decimal(batch.quantity)).toNumber()),
   }
 }
 
