@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import type { Locator, Page } from '@playwright/test'
 import { readSheet } from 'read-excel-file/node'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { RolePresets } from '../src/common/permissions.ts'
+import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
 
 const UNITS = [
@@ -142,4 +143,26 @@ test('a supplier whose form was left while he was being saved stands in the list
   await page.goBack()
   await expect(shown(page).getByText('暂无数据')).toBeVisible()
   await expect(shown(page).getByText('丰收饮料厂')).toBeVisible()
+})
+
+test('a buyer who may not see purchase prices enters what the supplier asks, and orders nothing for 0.00', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '豆油', price: '30', bid_price: '20' })
+  const supplier = await owner.call('supplierv2/index/saveSupplier', { data: { name: '油厂' } })
+  const { username } = await makeOwner(server)
+  joinCompany(server, owner.company, username, RolePresets.purchase.codes)
+  await login(page, server, username)
+  await openPage(page, `/pages_purchase/orders/orders-create?supplierId=${supplier}`)
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '豆油' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'goods_price')).toHaveText('')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('#1行：请填写价格')).toBeVisible()
+  await type(page, 0, 'goods_price', '19')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
 })

@@ -80,6 +80,7 @@ test('opening stock comes in with batches and serial numbers, and a sale takes t
   await cell(page, 0, 'goods_cnt').tap()
   await sheet(page).getByRole('button', { name: '确认' }).tap()
   await expect(sheet(page)).toContainText('批次入库')
+  await sheet(page).getByPlaceholder('填写批次号').fill('MILK-1')
   await sheet(page).getByPlaceholder('填写数量').fill('24')
   await sheet(page).getByRole('button', { name: '确认' }).tap()
   await expect(cell(page, 0, 'goods_cnt')).toContainText('24')
@@ -136,6 +137,24 @@ test('opening stock comes in with batches and serial numbers, and a sale takes t
   await expect(page.getByText('当前身份')).toBeVisible()
   expect([await stockOf(owner, milk, front), await stockOf(owner, phone, front)]).toEqual([19, 2])
   expect(await owner.call('salesv2/orders/getOrders', { ordersId })).toMatchObject({ state: 2, stock_state: 9 })
+
+  // Milk that comes back is no fresher than when it left.
+  const back = (more: object) => form([{ goods: milk, count: 2, price: 10, unit: '个' }], { store_id }, more)
+  for (const [number, more] of [
+    ['MILK-1', { rel_orders_id: ordersId }],
+    ['', {}],
+  ] as const) {
+    const refund = { ordersId: await owner.call('salesv2/refund/saveOrders', { data: back(more) }) }
+    await owner.call('salesv2/refund/approvedOrders', refund)
+    await openPage(page, `/pages_stock/orders/orders-into?ordersId=${refund.ordersId}&ordersType=sales-refund`)
+    await expect(row(page, '入库类型')).toContainText('销售退货')
+    await chooseWarehouse(page, '入库仓库')
+    await cell(page, 0, 'goods_cnt').tap()
+    await expect(sheet(page).getByPlaceholder('填写批次号')).toHaveValue(number)
+    await expect(sheet(page).getByPlaceholder('填写数量')).toHaveValue('2')
+    await expect(sheet(page).getByText('选择到期日期')).toHaveCount(number ? 0 : 1)
+    await sheet(page).getByRole('button', { name: '取消' }).tap()
+  }
 })
 
 test('goods are moved to another warehouse and counted there, in boxes and in pieces', async ({ page, server }) => {

@@ -1,8 +1,9 @@
 import { mayDo } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
-import { dayOf, part, toCents, toCount } from '../exact.ts'
+import { dayOf, endOf, part, toCents, toCount } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { IS_CLEARED } from '../ledgers/money.ts'
+import { batchesWithCustomer } from '../ledgers/picks.ts'
 import { refuse } from '../refuse.ts'
 import { groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
 import { secretFields, withoutSecrets } from './sight.ts'
@@ -289,6 +290,20 @@ export function readTrade(viewer: Viewer, row: TradeRow): Orders {
     for (const [place, { goods, combination, scale, value, moved }] of lines.entries()) {
       const cost = moved ? { value, base: moved } : costs.get(costKey(goods, combination))
       if (cost) orders!.orders_goods![place]!.cost_price = toCents(part(cost.value, scale, cost.base))
+    }
+  }
+  if (row.kind === 'sales-refund' && row.source) {
+    const batches = batchesWithCustomer(db, company, row.source)
+    for (const [place, { goods, combination }] of lines.entries()) {
+      orders!.orders_goods![place]!.bn_list = batches
+        .filter((batch) => batch.goods === goods && batch.combination === combination)
+        .map(({ no, quantity, prod_day, expire_day, period }) => ({
+          bn: no,
+          quantity: toCount(quantity),
+          prod_date: endOf(prod_day),
+          expire_date: endOf(expire_day),
+          period_num: period,
+        }))
     }
   }
   if (row.source) {

@@ -155,6 +155,19 @@ test('a count needs a locked warehouse and sets the stock, whatever the phone to
   await shop.call('stockv2/warehouse/updateLock', { id: back, locked: false })
 })
 
+test('what a count finds too much is no expired batch, though that was the last to come', async () => {
+  const tofu = await shop.goods('豆腐', { trace_type: 2, bn_trace: true })
+  await into(front, tofu, 2, 5, { bnlist: [{ bn: '新', expire_date: '2090-01-01', quantity: 2 }] })
+  await into(front, tofu, 2, 5, { bnlist: [{ bn: '旧', expire_date: '2020-01-01', quantity: 2 }] })
+  await shop.call('stockv2/warehouse/updateLock', { id: front, locked: true })
+  await shop.call('stockv2/invetak/saveOrders', {
+    data: form([{ goods: tofu, count: 7, price: 5 }], { warehouse_id: front }),
+  })
+  await shop.call('stockv2/warehouse/updateLock', { id: front, locked: false })
+  const { data } = await shop.call('stockv2/trace/listBatch', { goodsId: tofu, type: 'normal' })
+  expect(data).toMatchObject([{ bn: '新', quantity: 5 }])
+})
+
 test('what a storekeeper who sees no purchase prices finds missing is worth something to the owner', async () => {
   const keeper = shopOf(backend.member(owner, 'stock-invetak-create', 'stock-invetak-query'))
   await shop.call('stockv2/warehouse/updateLock', { id: back, locked: true })
@@ -267,4 +280,40 @@ test('a batch names who has delivered it, also after it was brought to another w
   expect(await shop.call('stockv2/trace/getBatchDetail', { id })).toMatchObject({
     supplier_name: '南山牧场',
   })
+})
+
+test('a return names the batches that its customer still has', async () => {
+  const yoghurt = await shop.goods('酸奶', { trace_type: 2, bn_trace: true })
+  const batch = (bn: string, quantity: number) => ({ bn, expire_date: `2080-01-0${bn}`, period_num: 21, quantity })
+  await into(front, yoghurt, 12, 5, { bnlist: [batch('2', 6), batch('1', 6)] })
+  const { data: held } = await shop.call('stockv2/trace/listBatch', { goodsId: yoghurt, warehouseId: front })
+  const move = (action: string, type: number, kind: string, id: string, bnlist: { quantity: number }[]) => {
+    const count = bnlist.reduce((all, { quantity }) => all + quantity, 0)
+    const [line] = form([{ goods: yoghurt, count, price: 10 }], {}).orders_goods
+    const source = { rel_orders_type: kind, rel_orders_id: id }
+    const data = { orders_date: Date.now(), stk_type: type, warehouse_id: front, ...source }
+    return shop.call(`stockv2/orders/${action}`, { data: { ...data, orders_goods: [{ ...line, bnlist }] } })
+  }
+  const store_id = await shop.store('王')
+  const trade = async (kind: string, count: number, more = {}): Promise<string> => {
+    const data = form([{ goods: yoghurt, count, price: 10 }], { store_id }, more)
+    const ordersId = await shop.call(`salesv2/${kind}/saveOrders`, { data })
+    await shop.call(`salesv2/${kind}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  const sold = await trade('orders', 8)
+  const picks = held.map(({ _id, bn }: any) => ({ bn, bn_id: _id, quantity: bn === '1' ? 6 : 2 }))
+  await move('outOrders', -1, 'sales', sold, picks)
+
+  const batchesOf = async (ordersId: string) => {
+    const { orders_goods } = await shop.call('salesv2/refund/getOrders', { ordersId })
+    return orders_goods[0].bn_list.map(({ bn, quantity }: any) => [bn, quantity])
+  }
+  const first = await trade('refund', 5, { rel_orders_id: sold })
+  expect(await batchesOf(first)).toEqual([
+    ['1', 6],
+    ['2', 2],
+  ])
+  await move('intoOrders', 3, 'sales-refund', first, [batch('1', 3), batch('2', 2)])
+  expect(await batchesOf(await trade('refund', 3, { rel_orders_id: sold }))).toEqual([['1', 3]])
 })

@@ -1,7 +1,8 @@
 import { newId, type Database } from '../database/index.ts'
-import { toCount } from '../exact.ts'
+import { dayOf, toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import type { CountedLine } from './lines.ts'
+import { FAMILY } from './progress.ts'
 
 /** What was picked or entered for a line of traced goods. */
 export interface Picks {
@@ -126,10 +127,12 @@ export function pickBatches(where: Moving, line: CountedLine & Picks, base: numb
   const { goods, combination, name } = line
   const here = { company, warehouse, goods, combination }
   if (where.unpicked && !line.batches) {
+    // An expired batch can be the last that was brought here, and what lies in it is not offered for sale.
+    const newest = `expire_day between 1 and ${dayOf(where.now) - 1}, create_time desc, id desc`
     const batches = db.all<Batch>(
       `select id, quantity from batch where company = :company and warehouse = :warehouse and goods = :goods
          and combination = :combination and (quantity > 0 or :base > 0)
-       order by ${base < 0 ? 'expire_day = 0, expire_day, create_time, id' : 'create_time desc, id desc'}`,
+       order by ${base < 0 ? 'expire_day = 0, expire_day, create_time, id' : newest}`,
       { ...here, base },
     )
     if (base > 0) {
@@ -242,3 +245,15 @@ export const batchesOf = (
       period,
       base,
     }))
+
+/** The batches that a customer has from an order and did not bring back yet, the first to expire before the others. */
+export const batchesWithCustomer = (db: Database, company: string, order: string) =>
+  db.all<Omit<Batch, 'id'> & { goods: string; combination: string }>(
+    `select goods, combination, batch.no, prod_day, expire_day, period, -sum(pick.base) quantity
+     from stock_order booked cross join pick on pick.company = booked.company and pick.orders = booked.id
+     cross join batch on batch.company = pick.company and batch.id = pick.batch
+     where booked.company = :company and booked.state = 1 and booked.source in ${FAMILY}
+     group by goods, combination, batch.no, expire_day having sum(pick.base) < 0
+     order by expire_day = 0, expire_day, batch.no`,
+    { company, root: order },
+  )

@@ -1,9 +1,12 @@
 import type { Delivery } from './deliver'
+import type { Batch } from './stockForms'
 
 /** Business documents with goods lines, which move stock and are settled. */
 export type TradeKind = 'sales' | 'sales-refund' | 'purchase' | 'purchase-refund'
 /** These and those about money. */
 export type OrdersType = TradeKind | 'receipt' | 'payment' | 'chargeoff' | 'dailyacc'
+
+export type SoldBatch = Pick<Batch, 'bn' | 'quantity' | 'prod_date' | 'expire_date' | 'period_num'>
 
 /** One goods line. Money is in cents on the wire, in yuan in the table of the forms. */
 export interface OrdersLine {
@@ -37,6 +40,8 @@ export interface OrdersLine {
   left_money?: number
   stock_cnt?: number
   cost_price?: number
+  /** Of a return: the batches that the customer still has from its order, in base units. */
+  bn_list?: SoldBatch[]
   /** The company's own columns. */
   [column: string]: unknown
 }

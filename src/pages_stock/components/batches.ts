@@ -1,7 +1,12 @@
 import dayjs from 'dayjs'
 import { Decimal } from 'decimal.js'
+import { formatDate } from '@/common/dates'
+import { piecesIn } from '@/common/exact'
 import { formatStockNumText } from '@/common/goodsUtils'
-import type { Batch, BatchPick } from '@/records/stockForms'
+import type { GoodsUnit } from '@/records/goods'
+import type { SoldBatch } from '@/records/orders'
+import type { BatchPick } from '@/records/stockForms'
+import { scaleOf } from './traced'
 
 const DAY = 86_400_000
 type Date = number | string | undefined
@@ -25,8 +30,11 @@ export const daysLeft = ({ expire_date }: BatchPick): number =>
 export const isExpired = ({ expire_date }: BatchPick): boolean =>
   !!expire_date && dayjs(expire_date).endOf('day').valueOf() < Date.now()
 
-/** A batch in stock as a line may take from it: whole units unless it reads parts, nothing in a unit that it has not. */
-export function batchRow(batch: Batch, unit: string, places = 0): BatchPick {
+/** A batch in stock, or one that a customer has and may bring back. */
+export type HeldBatch = SoldBatch & { _id?: string; goods: { unit_list: GoodsUnit[] } }
+
+/** A batch as a line may take from it: whole units unless it reads parts, nothing in a unit that it has not. */
+export function batchRow(batch: HeldBatch, unit: string, places = 0): BatchPick {
   const { unit_list } = batch.goods
   const scale = unit_list.find((entry) => entry.unit === unit)?.scale ?? Infinity
   const { prod_date, expire_date } = batch
@@ -39,6 +47,18 @@ export function batchRow(batch: Batch, unit: string, places = 0): BatchPick {
     quantity: 0,
     __max_quantity: new Decimal(batch.quantity).div(scale).toDecimalPlaces(places, Decimal.ROUND_DOWN).toNumber(),
     __max_quantity_text: formatStockNumText(batch.quantity, unit_list, unit),
+  }
+}
+
+/** What other lines of a form leave of a batch: 5 boxes and 5 pieces of one goods are not all of the oldest 60. */
+export function leftOf<T extends HeldBatch>(batch: T, taken: readonly BatchPick[] = []): T {
+  const day = (date: Date) => formatDate(date, 'YYYY-MM-DD')
+  const gone = taken
+    .filter(({ bn, expire_date }) => bn === batch.bn && day(expire_date) === day(batch.expire_date))
+    .map(({ unit, quantity }) => piecesIn(scaleOf(batch.goods.unit_list, unit), quantity))
+  return {
+    ...batch,
+    quantity: Math.max(0, gone.reduce((left, one) => left.minus(one), new Decimal(batch.quantity)).toNumber()),
   }
 }
 

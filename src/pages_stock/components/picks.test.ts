@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { Batch, BatchPick } from '@/records/stockForms'
-import { batchRow, daysLeft, expiryOf, isExpired, newBatch, pickedBatches, spread } from './batches'
+import { batchRow, daysLeft, expiryOf, isExpired, leftOf, newBatch, pickedBatches, spread } from './batches'
 import { numbersInRow, serialsFault, withSerials } from './serials'
 import { fits, inPieces, splitLine, splitOf, wantedOf, waysOf } from './traced'
 
@@ -50,6 +50,15 @@ test('a line in boxes takes whole boxes from a batch, and nothing in a unit that
   const batch = { _id: 'b', bn: 'B1', quantity: 30, goods: { unit_list: UNITS } } as Batch
   expect(batchRow(batch, '箱')).toMatchObject({ bn_id: 'b', __max_quantity: 2, __max_quantity_text: '2箱6个' })
   expect(batchRow(batch, '桶').__max_quantity).toBe(0)
+})
+
+test('a line does not take from a batch what another line of the form has taken', () => {
+  const expire_date = Date.parse('2027-12-31T23:59:59.999+08:00')
+  const batch = { bn: 'B1', expire_date, quantity: 39, goods: { unit_list: UNITS } } as Batch
+  const pick = { bn: 'B1', expire_date, quantity: 3, unit: '箱' }
+  expect(leftOf(batch, [pick, { ...pick, bn: 'B2' }, { ...pick, expire_date: 0 }]).quantity).toBe(3)
+  expect(leftOf(batch, [pick, pick]).quantity).toBe(0)
+  expect(leftOf(batch).quantity).toBe(39)
 })
 
 test('batches come to a quantity within what the document leaves', () => {

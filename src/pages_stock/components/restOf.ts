@@ -19,7 +19,7 @@ function pickedIn({ goods_unit, unit_scale }: OrdersLine, units: readonly GoodsU
 export async function restOf(line: OrdersLine): Promise<GoodsRow[]> {
   const left = leftToMove(line)
   if (!left) return []
-  const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type } = line
+  const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type, bn_list } = line
   // Serial numbers belong to pieces, and batches are left with some, whatever the document counts in.
   const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []
   const { goods_unit, size } = pickedIn(line, units)
@@ -37,6 +37,7 @@ export async function restOf(line: OrdersLine): Promise<GoodsRow[]> {
       total_money: ordersTotals({ lines: [{ goods_cnt: 1, total_money: count * price }] }).goods_total_money,
       ...(count < 0 && { reverse: true }),
       ...splitOf(units, goods_unit),
+      ...(bn_list && { __sold: bn_list.map((batch) => ({ ...batch, goods: { unit_list: units } })) }),
       __max_goods_cnt: most,
       __min_goods_cnt: Math.min(1, most),
     },
