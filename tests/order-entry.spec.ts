@@ -366,7 +366,7 @@ test('another name typed over a picked article sends the article that is found f
   server,
 }) => {
   const owner = await makeOwner(server)
-  await addGoods(owner, { name: '大米', price: '10' })
+  await addGoods(owner, { name: '豆沙', price: '10' })
   const goods_id = await addGoods(owner, { name: '豆油', price: '52.80' })
   const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
   const tableColumns = [...tableColumnPresets.salesOrdersTable, column('goods_rate')]
@@ -380,7 +380,7 @@ test('another name typed over a picked article sends the article that is found f
   await login(page, server, owner.username)
   await openPage(page, `/pages_sales/orders/orders-create?storeId=${store_id}`)
   await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await page.locator('.goods-item', { hasText: '豆沙' }).getByRole('button', { name: '添加' }).tap()
   await button(page, '确定').tap()
   await type(page, 0, 'goods_rate', '85')
   await page.keyboard.press('Enter')

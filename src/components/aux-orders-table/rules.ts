@@ -93,6 +93,14 @@ export function enter(row: GoodsRow, name: string, value: string | number): void
   Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
 }
 
+/** Before something is typed over a whole name: the next one may begin like it, 天然水 1.5L after 天然水 5L. */
+export function clearMarked(row: GoodsRow, name: string, event: Event): void {
+  const { value, selectionStart, selectionEnd } = event.target as HTMLInputElement
+  // A keyboard that composes marks the word that it goes on with by itself.
+  if (name !== 'goods_name' || !value || (event as InputEvent).isComposing) return
+  if (selectionStart === 0 && selectionEnd === value.length) enter(row, name, '')
+}
+
 /**
  * The value of a numeric cell that is left: what was typed as a number of three decimals within the row's bounds, and
  * the earlier value when nothing was typed, or no number.
