@@ -410,8 +410,9 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
     ],
   })
   await addGoods(owner, { name: '围裙', price: '12' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
   await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
   await expect(button(page, '提交订单')).toBeEnabled()
   const find = async (name: string) => {
     await cell(page, 0, 'goods_name').tap()
@@ -435,6 +436,11 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
   await page.locator('.goods-search button').tap()
   await type(page, 0, 'goods_price', '10')
   await page.keyboard.press('Enter')
+  for (const name of ['提交订单', '挂单']) {
+    await button(page, name).tap()
+    await expect(page.getByText('商品正在加载，请稍候')).toBeVisible()
+    await expect(page.getByText('商品正在加载，请稍候')).toBeHidden()
+  }
   answer()
   await expect(cell(page, 0, 'goods_unit')).toHaveText('个')
   await expect(cell(page, 0, 'total_money')).toHaveText('10.00')

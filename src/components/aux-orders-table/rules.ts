@@ -18,6 +18,9 @@ const FIELDS = [
   'total_money',
   'remark',
 ]
+/** Said instead of saving a document that an article is still missing from. */
+export const UNDER_WAY = '商品正在加载，请稍候'
+
 export const emptyRow = (): GoodsRow => Object.fromEntries(FIELDS.map((name) => [name, '']))
 export const isEmptyRow = ({ goods_name, goods_no, goods_spec }: GoodsRow): boolean =>
   !goods_name && !goods_no && !goods_spec
