@@ -396,6 +396,27 @@ test('another name typed over a picked article sends the article that is found f
   await expect(cell(page, 0, 'total_money')).toHaveText('50.00')
 })
 
+test('a picked article whose name is changed into that of another size can be replaced by it', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '糯米 25kg', price: '178' })
+  await addGoods(owner, { name: '糯米 5kg', price: '38' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '25kg' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await type(page, 0, 'goods_cnt', '3')
+  await cell(page, 0, 'goods_name').tap()
+  await page.waitForTimeout(200)
+  for (const key of ['End', 'Backspace', 'Backspace', 'Backspace', 'Backspace']) await page.keyboard.press(key)
+  await page.keyboard.type('5kg')
+  await page.locator('.goods-search').getByRole('button', { name: '糯米 5kg' }).tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('114.00')
+})
+
 test('on a slow line a found article keeps the price typed meanwhile; on the line of a gift it is none', async ({
   page,
   server,
