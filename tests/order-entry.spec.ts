@@ -366,7 +366,7 @@ test('another name typed over a picked article sends the article that is found f
   server,
 }) => {
   const owner = await makeOwner(server)
-  await addGoods(owner, { name: '大米', price: '10' })
+  await addGoods(owner, { name: '豆沙', price: '10' })
   const goods_id = await addGoods(owner, { name: '豆油', price: '52.80' })
   const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
   const tableColumns = [...tableColumnPresets.salesOrdersTable, column('goods_rate')]
@@ -380,7 +380,7 @@ test('another name typed over a picked article sends the article that is found f
   await login(page, server, owner.username)
   await openPage(page, `/pages_sales/orders/orders-create?storeId=${store_id}`)
   await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await page.locator('.goods-item', { hasText: '豆沙' }).getByRole('button', { name: '添加' }).tap()
   await button(page, '确定').tap()
   await type(page, 0, 'goods_rate', '85')
   await page.keyboard.press('Enter')
@@ -394,6 +394,27 @@ test('another name typed over a picked article sends the article that is found f
   await expect(cell(page, 0, 'goods_rate')).toHaveText('94.7')
   await page.waitForTimeout(400) // the discount is worked out once the line has been left alone
   await expect(cell(page, 0, 'total_money')).toHaveText('50.00')
+})
+
+test('a picked article whose name is changed into that of another size can be replaced by it', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '糯米 25kg', price: '178' })
+  await addGoods(owner, { name: '糯米 5kg', price: '38' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '25kg' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await type(page, 0, 'goods_cnt', '3')
+  await cell(page, 0, 'goods_name').tap()
+  await page.waitForTimeout(200)
+  for (const key of ['End', 'Backspace', 'Backspace', 'Backspace', 'Backspace']) await page.keyboard.press(key)
+  await page.keyboard.type('5kg')
+  await page.locator('.goods-search').getByRole('button', { name: '糯米 5kg' }).tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('114.00')
 })
 
 test('on a slow line a found article keeps the price typed meanwhile; on the line of a gift it is none', async ({
@@ -410,8 +431,9 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
     ],
   })
   await addGoods(owner, { name: '围裙', price: '12' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
   await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
   await expect(button(page, '提交订单')).toBeEnabled()
   const find = async (name: string) => {
     await cell(page, 0, 'goods_name').tap()
@@ -435,6 +457,11 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
   await page.locator('.goods-search button').tap()
   await type(page, 0, 'goods_price', '10')
   await page.keyboard.press('Enter')
+  for (const name of ['提交订单', '挂单']) {
+    await button(page, name).tap()
+    await expect(page.getByText('商品正在加载，请稍候')).toBeVisible()
+    await expect(page.getByText('商品正在加载，请稍候')).toBeHidden()
+  }
   answer()
   await expect(cell(page, 0, 'goods_unit')).toHaveText('个')
   await expect(cell(page, 0, 'total_money')).toHaveText('10.00')

@@ -18,6 +18,9 @@ const FIELDS = [
   'total_money',
   'remark',
 ]
+/** Said instead of saving a document that an article is still missing from. */
+export const UNDER_WAY = '商品正在加载，请稍候'
+
 export const emptyRow = (): GoodsRow => Object.fromEntries(FIELDS.map((name) => [name, '']))
 export const isEmptyRow = ({ goods_name, goods_no, goods_spec }: GoodsRow): boolean =>
   !goods_name && !goods_no && !goods_spec
@@ -91,6 +94,14 @@ export function enter(row: GoodsRow, name: string, value: string | number): void
   row[name] = value
   if (name !== 'goods_name' || !row.goods_id || !isOther(before, String(value))) return
   Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
+}
+
+/** Before something is typed over a whole name: the next one may begin like it, 天然水 1.5L after 天然水 5L. */
+export function clearMarked(row: GoodsRow, name: string, event: Event): void {
+  const { value, selectionStart, selectionEnd } = event.target as HTMLInputElement
+  // A keyboard that composes marks the word that it goes on with by itself.
+  if (name !== 'goods_name' || !value || (event as InputEvent).isComposing) return
+  if (selectionStart === 0 && selectionEnd === value.length) enter(row, name, '')
 }
 
 /**
