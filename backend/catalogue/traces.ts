@@ -3,6 +3,7 @@ import type { Database } from '../database/index.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { dayOf, endOf, toCount } from '../exact.ts'
 import { id, list, object, oneOf, paging, text } from '../input.ts'
+import { isCombination } from '../ledgers/lines.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import type { GoodsData } from '../shared.ts'
@@ -16,7 +17,7 @@ interface Viewer {
 }
 
 const state = z.preprocess((value) => Number(value) || 0, z.number().int())
-const where = { goodsId: id, warehouseId: id, goodsSkuId: text(200), keyword: text(100) }
+const where = { goodsId: id, warehouseId: id, goodsSkuId: text(200), goodsSpec: text(200), keyword: text(100) }
 /** A serial number's own id holds the number. */
 export const serialQuery = object({ ...paging, ...where, lastId: text(200), state })
 export const batchQuery = object({
@@ -31,27 +32,31 @@ export const batchQuery = object({
 })
 export const traceQuery = object(where)
 
-/** The combination that a price row stands for; boxes and pieces of one article have rows of their own. */
-function combinationOf({ db, company }: Viewer, goods: string, sku: string): string | undefined {
-  if (!goods || !sku) return undefined
-  const row = db.one<{ data: string }>('select data from goods where company = :company and id = :goods', {
+/** The combination that is meant: by its name, since many may share one price row, else by a row of its own. */
+function combinationOf(
+  { db, company }: Viewer,
+  { goodsId, goodsSkuId, goodsSpec }: z.infer<typeof traceQuery>,
+): string | undefined {
+  if (!goodsId || !(goodsSkuId || goodsSpec)) return undefined
+  const row = db.one<{ data: string }>('select data from goods where company = :company and id = :goodsId', {
     company,
-    goods,
+    goodsId,
   })
   const { spec_list = [], sku_datas = [] }: Partial<GoodsData> = row ? JSON.parse(row.data) : {}
   if (!spec_list.length) return undefined
-  return sku_datas.find(({ sku_id }) => sku_id === sku)?.name || undefined
+  if (isCombination({ spec_list }, goodsSpec)) return goodsSpec
+  return sku_datas.find(({ sku_id }) => sku_id === goodsSkuId)?.name || undefined
 }
 
 const CONDITIONS = `trace.company = :company and (:goodsId = '' or trace.goods = :goodsId)
   and (:warehouseId = '' or trace.warehouse = :warehouseId)
   and (:combination is null or trace.combination = :combination)`
 
-const parametersOf = (viewer: Viewer, { goodsId, warehouseId, goodsSkuId }: z.infer<typeof traceQuery>) => ({
+const parametersOf = (viewer: Viewer, query: z.infer<typeof traceQuery>) => ({
   company: viewer.company,
-  goodsId,
-  warehouseId,
-  combination: combinationOf(viewer, goodsId, goodsSkuId) ?? null,
+  goodsId: query.goodsId,
+  warehouseId: query.warehouseId,
+  combination: combinationOf(viewer, query) ?? null,
 })
 
 interface SerialRow {

@@ -25,7 +25,7 @@ export interface CountedLine {
 
 type Line = Pick<OrdersLine, 'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'goods_cnt'>
 
-const isCombination = ({ spec_list }: GoodsData, name: string): boolean =>
+export const isCombination = ({ spec_list }: Pick<GoodsData, 'spec_list'>, name: string): boolean =>
   specCombinations(spec_list).some((values) => values.join('/') === name)
 
 /** The combination that a line means: boxes and pieces of one article have price rows of their own. */

@@ -97,6 +97,8 @@ export interface TraceQuery {
   warehouseId: string
   goodsId: string
   goodsSkuId: string
+  /** Many specs may share one price row. */
+  goodsSpec: string
   keyword: string
 }
 export const querySerialNo = (query: TraceQuery) =>

@@ -278,6 +278,27 @@ test('a serial number comes back under the name that its spec has by then', asyn
   await call('stockv2/orders/outOrders', out(first, [{ ...lines[0], goods_spec: '蓝' }]))
 })
 
+test('a spec finds its own batches and serial numbers, though all specs share one price', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const spec_list = [{ name: '口味', values: ['原味', '草莓'] }]
+  const milk = await goods('奶', { trace_type: 2, bn_trace: true, spec_list })
+  const phone = await goods('机', { trace_type: 1, sn_trace: true, spec_list })
+  for (const spec of ['草莓', '原味']) {
+    const lines = [milk, phone].map((id) => form([{ goods: id, count: 1, price: 5, spec }], {}).orders_goods[0])
+    const picks = [{ bnlist: [{ bn: spec, quantity: 1 }] }, { snlist: [{ sn: spec }] }]
+    const picked = lines.map((line, place) => ({ ...line, ...picks[place] }))
+    await call('stockv2/orders/intoOrders', into(first, picked))
+  }
+  const { sku_datas } = await call('goodsv2/index/getGoods', { goodsId: milk })
+  const wanted = { warehouseId: first, goodsSkuId: sku_datas[0].sku_id, goodsSpec: '原味' }
+  const batches = await call('stockv2/trace/listBatch', { ...wanted, goodsId: milk, type: 'normal' })
+  expect(batches.data.map(({ bn }: any) => bn)).toEqual(['原味'])
+  expect(await call('stockv2/trace/queryBatch', { ...wanted, goodsId: milk, keyword: '草莓' })).toEqual({ bn: '' })
+  const serials = await call('stockv2/trace/listSerialNo', { ...wanted, goodsId: phone })
+  expect(serials.data.map(({ sn }: any) => sn)).toEqual(['原味'])
+})
+
 const boxed = ({ sku_datas }: any) => ({
   unit: '箱',
   unit_list: [{ unit: '箱', scale: 1 }],

@@ -19,10 +19,11 @@ export const mostOf = ({ __max_goods_cnt }: GoodsRow): number | undefined =>
   __max_goods_cnt === undefined ? undefined : Math.abs(Number(__max_goods_cnt))
 
 /** What the backend needs to look a number up. */
-export const traceQuery = ({ warehouse_id = '', goods_id = '', goods_sku_id = '' }: TracedLine, keyword: string) => ({
-  warehouseId: warehouse_id,
-  goodsId: goods_id,
-  goodsSkuId: goods_sku_id,
+export const traceQuery = (line: TracedLine, keyword: string) => ({
+  warehouseId: line.warehouse_id ?? '',
+  goodsId: line.goods_id ?? '',
+  goodsSkuId: line.goods_sku_id ?? '',
+  goodsSpec: line.goods_spec ?? '',
   keyword,
 })
 
