@@ -32,12 +32,20 @@ export const batchQuery = object({
 })
 export const traceQuery = object(where)
 
+/** What the goods no longer come in may still lie there, and be ordered. */
+const isStocked = (db: Database, company: string, goods: string, combination: string): boolean =>
+  !!db.one(
+    `select 1 from stock where company = :company and goods = :goods and combination = :combination and quantity > 0`,
+    { company, goods, combination },
+  )
+
 /** The combination that is meant: by its name, since many may share one price row, else by a row of its own. */
 function combinationOf(
   { db, company }: Viewer,
   { goodsId, goodsSkuId, goodsSpec }: z.infer<typeof traceQuery>,
 ): string | undefined {
   if (!goodsId || !(goodsSkuId || goodsSpec)) return undefined
+  if (goodsSpec && isStocked(db, company, goodsId, goodsSpec)) return goodsSpec
   const row = db.one<{ data: string }>('select data from goods where company = :company and id = :goodsId', {
     company,
     goodsId,

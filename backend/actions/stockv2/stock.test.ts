@@ -290,13 +290,19 @@ test('a spec finds its own batches and serial numbers, though all specs share on
     const picked = lines.map((line, place) => ({ ...line, ...picks[place] }))
     await call('stockv2/orders/intoOrders', into(first, picked))
   }
-  const { sku_datas } = await call('goodsv2/index/getGoods', { goodsId: milk })
-  const wanted = { warehouseId: first, goodsSkuId: sku_datas[0].sku_id, goodsSpec: '原味' }
-  const batches = await call('stockv2/trace/listBatch', { ...wanted, goodsId: milk, type: 'normal' })
-  expect(batches.data.map(({ bn }: any) => bn)).toEqual(['原味'])
+  const data = await call('goodsv2/index/getGoods', { goodsId: milk })
+  const wanted = { warehouseId: first, goodsSkuId: data.sku_datas[0].sku_id, goodsSpec: '原味' }
+  const batches = async () =>
+    (await call('stockv2/trace/listBatch', { ...wanted, goodsId: milk, type: 'normal' })).data.map(({ bn }: any) => bn)
+  expect(await batches()).toEqual(['原味'])
   expect(await call('stockv2/trace/queryBatch', { ...wanted, goodsId: milk, keyword: '草莓' })).toEqual({ bn: '' })
   const serials = await call('stockv2/trace/listSerialNo', { ...wanted, goodsId: phone })
   expect(serials.data.map(({ sn }: any) => sn)).toEqual(['原味'])
+
+  // What is left of a flavour that is no longer made can still be sent to those who ordered it.
+  const rest = [{ name: '口味', values: ['草莓'], origins: ['0/草莓'] }]
+  await call('goodsv2/index/saveGoods', { goodsId: milk, data: { ...data, spec_list: rest } })
+  expect(await batches()).toEqual(['原味'])
 })
 
 const boxed = ({ sku_datas }: any) => ({
