@@ -105,6 +105,13 @@ function withPartyRows({ sku_datas: rows, unit_list, unit: baseUnit }: GoodsData
   return [...rows, ...added]
 }
 
+/** Whether what a customer pays becomes his own price. Once that is switched off, the prices of then count no more. */
+export const remembersPrices = (db: Database, company: string): boolean =>
+  !!db.one(
+    `select 1 from setting where company = :company and name = 'salesOrdersForm' and data ->> '$.storagePrice'`,
+    { company },
+  )
+
 /** What a customer pays by his grade, in tenths of the price. */
 function rateOf({ db, company }: Viewer, store: string): number {
   const row = db.one<{ data: string }>('select data from store where company = :company and id = :store', {
@@ -138,9 +145,9 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
   )
   const prices = storeId
     ? db.all<PartyPrice>(
-        `select goods, combination, unit, last_price, own_price from party_price
+        `select goods, combination, unit, last_price, iif(:remembers, own_price, null) own_price from party_price
          where company = :company and party = :storeId and goods in (select value from json_each(:ids))`,
-        { company, storeId, ids },
+        { company, storeId, ids, remembers: remembersPrices(db, company) ? 1 : 0 },
       )
     : []
   const pricesOf = groupBy(prices, ({ goods }) => goods)

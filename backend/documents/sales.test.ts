@@ -238,6 +238,30 @@ test('an older order that is changed does not bring its prices back', async () =
   expect(await prices()).toMatchObject({ biz_price: 850, last_price: 850 })
 })
 
+test('a customer pays the usual price again once prices are no longer remembered', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const remember = (storagePrice: boolean) =>
+    call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice } })
+  const storeId = await shop.store('王老板')
+  const goodsId = await shop.goods('矿泉水')
+  const sell = (price: number) =>
+    call('salesv2/orders/saveOrders', { data: form([{ goods: goodsId, count: 2, price }], { store_id: storeId }) })
+  const prices = async () => {
+    const { biz_price, last_price } = await call('goodsv2/index/getGoods', { goodsId, storeId })
+    return [biz_price, last_price]
+  }
+  await remember(true)
+  await sell(8)
+  expect(await prices()).toEqual([800, 800])
+  await remember(false)
+  expect(await prices()).toEqual([undefined, 800])
+  // What was agreed since is not undone by an older price.
+  await sell(9)
+  await remember(true)
+  expect(await prices()).toEqual([undefined, 900])
+})
+
 test('an order that was deleted, or entered for the wrong customer, leaves him the price that he had', async () => {
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())
