@@ -2,7 +2,16 @@ import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
-import { baseRowOf, groupBy, PRICE_FIELDS, scalePrice, type Goods, type GoodsData } from '../shared.ts'
+import {
+  baseRowOf,
+  discountRate,
+  groupBy,
+  PRICE_FIELDS,
+  scalePrice,
+  type Goods,
+  type GoodsData,
+  type GoodsSku,
+} from '../shared.ts'
 import { initialsOf } from './initials.ts'
 
 /** Who looks at the goods: some prices are not for everybody. */
@@ -96,6 +105,31 @@ function withPartyRows({ sku_datas: rows, unit_list, unit: baseUnit }: GoodsData
   return [...rows, ...added]
 }
 
+/** Whether what a customer pays becomes his own price. Once that is switched off, the prices of then count no more. */
+export const remembersPrices = (db: Database, company: string): boolean =>
+  !!db.one(
+    `select 1 from setting where company = :company and name = 'salesOrdersForm' and data ->> '$.storagePrice'`,
+    { company },
+  )
+
+/** What a customer pays by his grade, in tenths of the price. */
+function rateOf({ db, company }: Viewer, store: string): number {
+  const row = db.one<{ data: string }>('select data from store where company = :company and id = :store', {
+    company,
+    store,
+  })
+  return (row && discountRate(JSON.parse(row.data))) || 10
+}
+
+/**
+ * The phone counts a crate without a customer's price as so many pieces at his. Where crates are cheaper than their
+ * pieces, who has bought a single one would pay more for a crate than he did before.
+ */
+function isDearerByPiece({ price, scale }: GoodsSku, goods: GoodsData, piece: number, rate: number): boolean {
+  const isCheaper = Number(price) > 0 && Number(price) < Number(scalePrice(goods.price, scale))
+  return isCheaper && Number(scalePrice(piece, scale)) > Number(scalePrice(price, rate, 10))
+}
+
 /** Stored goods as the caller may see them, with the prices of a customer and the stock if these are wanted. */
 export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouseId, showStock }: Wanted = {}): Goods[] {
   const { db, company, member } = viewer
@@ -111,12 +145,13 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
   )
   const prices = storeId
     ? db.all<PartyPrice>(
-        `select goods, combination, unit, last_price, own_price from party_price
+        `select goods, combination, unit, last_price, iif(:remembers, own_price, null) own_price from party_price
          where company = :company and party = :storeId and goods in (select value from json_each(:ids))`,
-        { company, storeId, ids },
+        { company, storeId, ids, remembers: remembersPrices(db, company) ? 1 : 0 },
       )
     : []
   const pricesOf = groupBy(prices, ({ goods }) => goods)
+  const rate = storeId && prices.length ? rateOf(viewer, storeId) : 10
   const stock = showStock ? readStock(viewer, ids, warehouseId) : undefined
   const seesBidPrice = mayDo(member, 'bid-price')
 
@@ -125,6 +160,10 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
     const own = pricesOf.get(row.id) ?? []
     const priceOf = (unit: string, combination = '') =>
       partyFields(own.find((price) => price.unit === unit && price.combination === combination))
+    const piece = priceOf(data.unit)
+    // 0 tells the phone that he pays the usual price.
+    const usualFields = (sku: GoodsSku) =>
+      piece.biz_price && isDearerByPiece(sku, data, piece.biz_price, rate) && { biz_price: 0 }
     const goods: Goods = {
       ...data,
       _id: row.id,
@@ -133,8 +172,12 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
       update_time: updateTime(row, data),
       is_top: row.is_top === 1,
       is_star: stars.has(row.id),
-      sku_datas: withPartyRows(data, own).map((sku) => ({ ...sku, ...priceOf(sku.unit, sku.name) })),
-      ...priceOf(data.unit),
+      sku_datas: withPartyRows(data, own).map((sku) => ({
+        ...sku,
+        ...usualFields(sku),
+        ...priceOf(sku.unit, sku.name),
+      })),
+      ...piece,
       ...(seesBidPrice && row.last_bid_price !== null && { last_bid_price: row.last_bid_price / 10 }),
       ...(stock && stockFields(row, stock.get(row.id))),
     }

@@ -1,3 +1,4 @@
+import { remembersPrices } from '../catalogue/goods.ts'
 import { part, toTenths } from '../exact.ts'
 import type { CountedLine } from '../ledgers/lines.ts'
 import type { Mover } from '../ledgers/stock.ts'
@@ -23,10 +24,7 @@ function rememberPrices(
 ) {
   const { db, company, now } = mover
   const known = new Set(before.map((line) => priceKey(line, line.price)))
-  const setting = db.one<{ on: number }>(
-    `select data ->> '$.storagePrice' "on" from setting where company = :company and name = 'salesOrdersForm'`,
-    { company },
-  )
+  const remembers = remembersPrices(db, company)
   const column = kind === 'sales' ? 'last_price' : 'last_bid_price'
   for (const [place, line] of lines.entries()) {
     const { goods, combination, unit, scale, base, closed } = line
@@ -42,7 +40,7 @@ function rememberPrices(
     db.run(
       `insert into party_price (company, party, goods, combination, unit, last_price, own_price)
        values (:company, :party, :goods, :combination, :unit, :price, :own)
-       on conflict do update set last_price = :price, own_price = coalesce(:own, own_price)`,
+       on conflict do update set last_price = :price, own_price = :own`,
       {
         company,
         party,
@@ -50,7 +48,7 @@ function rememberPrices(
         combination,
         unit,
         price,
-        own: setting?.on && party !== constant.WALK_IN_STORE_ID ? price : null,
+        own: remembers && party !== constant.WALK_IN_STORE_ID ? price : null,
       },
     )
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { tableColumnPresets } from '../shared.ts'
+import { prepareGoodsPrices } from '../../src/common/goodsUtils/index.ts'
+import { discountRate, tableColumnPresets } from '../shared.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend } from '../testing.ts'
 
@@ -237,6 +238,30 @@ test('an older order that is changed does not bring its prices back', async () =
   expect(await prices()).toMatchObject({ biz_price: 850, last_price: 850 })
 })
 
+test('a customer pays the usual price again once prices are no longer remembered', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const remember = (storagePrice: boolean) =>
+    call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice } })
+  const storeId = await shop.store('王老板')
+  const goodsId = await shop.goods('矿泉水')
+  const sell = (price: number) =>
+    call('salesv2/orders/saveOrders', { data: form([{ goods: goodsId, count: 2, price }], { store_id: storeId }) })
+  const prices = async () => {
+    const { biz_price, last_price } = await call('goodsv2/index/getGoods', { goodsId, storeId })
+    return [biz_price, last_price]
+  }
+  await remember(true)
+  await sell(8)
+  expect(await prices()).toEqual([800, 800])
+  await remember(false)
+  expect(await prices()).toEqual([undefined, 800])
+  // What was agreed since is not undone by an older price.
+  await sell(9)
+  await remember(true)
+  expect(await prices()).toEqual([undefined, 900])
+})
+
 test('an order that was deleted, or entered for the wrong customer, leaves him the price that he had', async () => {
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())
@@ -283,4 +308,29 @@ test('a line that was taken off an order again leaves the customer the price tha
   for (const price of [8, 7]) await save({ [water]: 9, [tea]: price }, older)
   await save({ [water]: 9.5, [tea]: 7 }, older)
   expect([await priceOf(water), await priceOf(tea)]).toEqual([950, 700])
+})
+
+test.each([
+  ['what everybody pays', {}, 10, 110, 110],
+  ['what his grade makes of it', { sale_grade: 2 }, 9, 110, 99],
+  ['twelve times what a bottle costs him, if that is less', {}, 8, 110, 96],
+  ['twelve times what a bottle costs him, where crates are no cheaper', {}, 11, 120, 132],
+])('who has bought a bottle pays for a crate %s', async (_, grade, bottle, crate, expected) => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice: true } })
+  const store = await call('storev2/index/saveStore', { data: { name: '王老板', ...grade } })
+  const prices = { name: '', skus: [], market_price: '', bid_price: '', min_price: '' }
+  const goodsId = await shop.goods('矿泉水', {
+    sku_datas: [
+      { ...prices, unit: '瓶', scale: 1, price: '10' },
+      { ...prices, unit: '箱', scale: 12, price: String(crate) },
+    ],
+  })
+  const data = form([{ goods: goodsId, count: 1, price: bottle }], { store_id: store })
+  await call('salesv2/orders/saveOrders', { data })
+
+  const goods = await call('goodsv2/index/getGoods', { goodsId, storeId: store })
+  prepareGoodsPrices(goods, { storeId: store, mainUnit: '箱', discountRate: discountRate(grade) })
+  expect(goods.main_price).toBe(expected * 100)
 })

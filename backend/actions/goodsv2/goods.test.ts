@@ -220,6 +220,7 @@ test('purchase prices stay with those who may see them, also when others save', 
 test('a customer sees what was agreed with him, and only that counts as a price', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice: true } })
   const { save, get } = shop(owner)
   const id = await save({ unit_list, sku_datas: [sku('个', 1, '5'), sku('箱', 12, '60')] })
   backend.db.run(
@@ -242,6 +243,7 @@ test('a customer sees what was agreed with him, and only that counts as a price'
 test('a customer pays his price for a crate without a price row, also when it is larger or called otherwise', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { storagePrice: true } })
   const { save, get } = shop(owner)
   const id = await save({ unit_list, sku_datas: [sku('个', 1, '5')] })
   backend.db.run(
