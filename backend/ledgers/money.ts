@@ -219,14 +219,27 @@ export const isSettled = (db: Database, company: string, trade: string): boolean
     { company, trade },
   )
 
-/** A document that is voided starts anew, should it come back. */
+/**
+ * A document that is voided starts anew, should it come back. A return that was set off against orders leaves these open
+ * again, and an order its returns, as if the charge-off had been voided first.
+ */
 export function forgetCleared(db: Database, company: string, trade: string): void {
-  db.run(`delete from settle_line as line where company = :company and trade = :trade and ${IS_CLEARED}`, {
-    company,
-    trade,
-  })
-  db.run('update trade set settled = 0, discount = 0, chargeoff = 0 where company = :company and id = :trade', {
-    company,
-    trade,
-  })
+  const lines = db.all<Required<SettleLine> & { money: string; place: number }>(
+    `select money, place, line.trade, amount, discount, chargeoff from settle_line line
+     where company = :company and ${IS_CLEARED} and (line.trade = :trade or money in (
+       select own.money from settle_line own
+       join settle_line other on other.company = own.company and other.money = own.money
+       join trade on trade.company = other.company and trade.id = other.trade
+       where own.company = :company and own.trade = :trade and own.chargeoff <> 0
+         and trade.kind <> (select kind from trade where company = :company and id = :trade)))`,
+    { company, trade },
+  )
+  for (const { money, place, ...line } of lines) {
+    post(db, company, line, -1)
+    db.run('delete from settle_line where company = :company and money = :money and place = :place', {
+      company,
+      money,
+      place,
+    })
+  }
 }
