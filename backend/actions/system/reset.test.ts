@@ -49,7 +49,9 @@ test('what left and came in before the stock was cleared does so no second time,
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())
   const [{ _id: warehouseId }] = await shop.warehouses()
-  const [water, store_id, supplier_id] = [await shop.goods('水'), await shop.store('王'), await shop.supplier('厂')]
+  // Nothing but the purchase tells what it costs.
+  const water = await shop.goods('水', { bid_price: '' })
+  const [store_id, supplier_id] = [await shop.store('王'), await shop.supplier('厂')]
   const line = (count: number) => [{ goods: water, count, price: 10 }]
   const direct = { targetWarehouseId: warehouseId }
   const bought = await call('purchasev2/orders/saveOrders', { data: form(line(9), { supplier_id }, direct) })
@@ -68,7 +70,7 @@ test('what left and came in before the stock was cleared does so no second time,
 
   const back = form(line(2), { store_id }, { ...direct, rel_orders_id: sold })
   await call('salesv2/refund/saveOrders', { data: back })
-  expect(backend.db.all('select quantity from stock')).toEqual([{ quantity: 2000 }])
+  expect(backend.db.all('select quantity, value from stock')).toEqual([{ quantity: 2000, value: 20_000 }])
 
   await call('system/reset/clearData', { clears: ['sales', 'purchase'] })
   expect(backend.db.all('select * from cleared_move')).toEqual([])
