@@ -224,22 +224,27 @@ export const isSettled = (db: Database, company: string, trade: string): boolean
  * again, and an order its returns, as if the charge-off had been voided first.
  */
 export function forgetCleared(db: Database, company: string, trade: string): void {
-  const lines = db.all<Required<SettleLine> & { money: string; place: number }>(
-    `select money, place, line.trade, amount, discount, chargeoff from settle_line line
-     where company = :company and ${IS_CLEARED} and (line.trade = :trade or money in (
-       select own.money from settle_line own
-       join settle_line other on other.company = own.company and other.money = own.money
-       join trade on trade.company = other.company and trade.id = other.trade
-       where own.company = :company and own.trade = :trade and own.chargeoff <> 0
-         and trade.kind <> (select kind from trade where company = :company and id = :trade)))`,
+  const settled = db.all<{ money: string }>(
+    `select distinct money from settle_line line where company = :company and trade = :trade and ${IS_CLEARED}`,
     { company, trade },
   )
-  for (const { money, place, ...line } of lines) {
-    post(db, company, line, -1)
-    db.run('delete from settle_line where company = :company and money = :money and place = :place', {
-      company,
-      money,
-      place,
-    })
+  for (const { money } of settled) {
+    const lines = db.all<Required<SettleLine> & { place: number; kind: string }>(
+      `select place, line.trade, line.amount, line.discount, line.chargeoff, kind from settle_line line
+       join trade on trade.company = line.company and trade.id = line.trade
+       where line.company = :company and money = :money and live = 1`,
+      { company, money },
+    )
+    // An advance has paid orders alone, and each of them for itself.
+    const isChargeOff = lines.some(({ kind, chargeoff }) => chargeoff && kind !== lines[0]!.kind)
+    for (const { place, kind: _, ...line } of lines) {
+      if (!isChargeOff && line.trade !== trade) continue
+      post(db, company, line, -1)
+      db.run('delete from settle_line where company = :company and money = :money and place = :place', {
+        company,
+        money,
+        place,
+      })
+    }
   }
 }
