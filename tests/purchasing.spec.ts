@@ -153,8 +153,12 @@ test('a buyer who may not see purchase prices enters what the supplier asks, and
   await addGoods(owner, { name: '豆油', price: '30', bid_price: '20' })
   const supplier = await owner.call('supplierv2/index/saveSupplier', { data: { name: '油厂' } })
   const { username } = await makeOwner(server)
-  joinCompany(server, owner.company, username, RolePresets.purchase.codes)
+  joinCompany(server, owner.company, username, [...RolePresets.purchase.codes, 'bid-price'])
   await login(page, server, username)
+  // His phone still takes him for somebody who may see them.
+  server.db.run(`update member set grants = replace(grants, ',"bid-price"', '') where company = :company`, {
+    company: owner.company,
+  })
   await openPage(page, `/pages_purchase/orders/orders-create?supplierId=${supplier}`)
   await button(page, '选商品').tap()
   await page.locator('.goods-item', { hasText: '豆油' }).getByRole('button', { name: '添加' }).tap()

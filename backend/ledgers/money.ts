@@ -219,14 +219,32 @@ export const isSettled = (db: Database, company: string, trade: string): boolean
     { company, trade },
   )
 
-/** A document that is voided starts anew, should it come back. */
+/**
+ * A document that is voided starts anew, should it come back. A return that was set off against orders leaves these open
+ * again, and an order its returns, as if the charge-off had been voided first.
+ */
 export function forgetCleared(db: Database, company: string, trade: string): void {
-  db.run(`delete from settle_line as line where company = :company and trade = :trade and ${IS_CLEARED}`, {
-    company,
-    trade,
-  })
-  db.run('update trade set settled = 0, discount = 0, chargeoff = 0 where company = :company and id = :trade', {
-    company,
-    trade,
-  })
+  const settled = db.all<{ money: string }>(
+    `select distinct money from settle_line line where company = :company and trade = :trade and ${IS_CLEARED}`,
+    { company, trade },
+  )
+  for (const { money } of settled) {
+    const lines = db.all<Required<SettleLine> & { place: number; kind: string }>(
+      `select place, line.trade, line.amount, line.discount, line.chargeoff, kind from settle_line line
+       join trade on trade.company = line.company and trade.id = line.trade
+       where line.company = :company and money = :money and live = 1`,
+      { company, money },
+    )
+    // An advance has paid orders alone, and each of them for itself.
+    const isChargeOff = lines.some(({ kind, chargeoff }) => chargeoff && kind !== lines[0]!.kind)
+    for (const { place, kind: _, ...line } of lines) {
+      if (!isChargeOff && line.trade !== trade) continue
+      post(db, company, line, -1)
+      db.run('delete from settle_line where company = :company and money = :money and place = :place', {
+        company,
+        money,
+        place,
+      })
+    }
+  }
 }

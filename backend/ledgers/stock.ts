@@ -138,11 +138,16 @@ function valueLeftWith({ db, company }: Mover, source: string, line: CountedLine
     source,
   })
   if (!order?.source) return undefined
+  // What left before the stock was cleared has cost something, too.
   const sums = db.one<{ base: number | null; value: number | null }>(
-    `select sum(move.base) base, sum(move.value) value
-     from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
-     where booked.company = :company and booked.state = 1 and move.goods = :goods and move.combination = :combination
-       and booked.source in ${FAMILY}`,
+    `select sum(base) base, sum(value) value from (
+       select move.base, move.value
+       from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
+       where booked.company = :company and booked.state = 1 and move.goods = :goods and move.combination = :combination
+         and booked.source in ${FAMILY}
+       union all
+       select base, value from cleared_move
+       where company = :company and goods = :goods and combination = :combination and trade in ${FAMILY})`,
     { company, root: order.source, goods: line.goods, combination: line.combination },
   )!
   // More has left than come back: the last piece brings the rest of the value.

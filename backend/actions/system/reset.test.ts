@@ -49,7 +49,9 @@ test('what left and came in before the stock was cleared does so no second time,
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())
   const [{ _id: warehouseId }] = await shop.warehouses()
-  const [water, store_id, supplier_id] = [await shop.goods('水'), await shop.store('王'), await shop.supplier('厂')]
+  // Nothing but the purchase tells what it costs.
+  const water = await shop.goods('水', { bid_price: '' })
+  const [store_id, supplier_id] = [await shop.store('王'), await shop.supplier('厂')]
   const line = (count: number) => [{ goods: water, count, price: 10 }]
   const direct = { targetWarehouseId: warehouseId }
   const bought = await call('purchasev2/orders/saveOrders', { data: form(line(9), { supplier_id }, direct) })
@@ -68,7 +70,7 @@ test('what left and came in before the stock was cleared does so no second time,
 
   const back = form(line(2), { store_id }, { ...direct, rel_orders_id: sold })
   await call('salesv2/refund/saveOrders', { data: back })
-  expect(backend.db.all('select quantity from stock')).toEqual([{ quantity: 2000 }])
+  expect(backend.db.all('select quantity, value from stock')).toEqual([{ quantity: 2000, value: 20_000 }])
 
   await call('system/reset/clearData', { clears: ['sales', 'purchase'] })
   expect(backend.db.all('select * from cleared_move')).toEqual([])
@@ -118,4 +120,56 @@ test('a statement agrees with the orders, whether these or their receipts are cl
   expect(await owed()).toEqual([0])
   await call('system/reset/clearData', { clears: ['finance'] })
   expect(backend.db.all('select * from settle_line')).toEqual([])
+})
+
+const ordersOf = { sales: 'orders', refund: 'refund' } as const
+test.each(['sales', 'refund'] as const)('what was set off is owed again when its %s is deleted', async (gone) => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [water, store_id] = [await shop.goods('水'), await shop.store('王')]
+  const save = async (kind: string, count: number): Promise<string> => {
+    const data = form([{ goods: water, count, price: 10 }], { store_id })
+    const ordersId = await call(`salesv2/${kind}/saveOrders`, { data })
+    await call(`salesv2/${kind}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  const settle = async (kind: string, no: string, settle_type: number, ids: string[], actual_money: number) => {
+    const party = { settle_type, biz_type: 1, biz_id: store_id, account_id: '12', orders_date: Date.now() }
+    const data = { ...party, orders_no: no, orders_list: ids.map((orders_id) => ({ orders_id })), actual_money }
+    const ordersId = await call(`finance/${kind}/createOrders`, { data })
+    await call(`finance/${kind}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  const documents = { sales: await save('orders', 10), refund: await save('refund', 4) }
+  const other = await save('orders', 3)
+  await settle('chargeoff', 'HXD20270101000001', 101, [documents.refund, documents.sales], 4000)
+  // An advance has paid two orders: the other one stays paid.
+  const ordersId = await settle('receipt', 'SKD20270101000001', 30, [], 9000)
+  await call('finance/receipt/chargeOffOrders', { ordersId })
+  const open = () => backend.db.all('select id, open from trade where state > 0 order by total desc')
+  expect(open()).toMatchObject([{ open: 0 }, { open: 0 }, { open: 0 }])
+  await call('system/reset/clearData', { clears: ['finance'] })
+
+  await call(`salesv2/${ordersOf[gone]}/deleteOrders`, { ordersId: documents[gone] })
+  const left = gone === 'sales' ? documents.refund : documents.sales
+  expect(open()).toEqual([
+    { id: left, open: 40_000 },
+    { id: other, open: 0 },
+  ])
+})
+
+test('wages still name who got them when the staff is cleared', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call } = shopOf(owner)
+  backend.member(owner)
+  const {
+    data: [{ _id: biz_id }],
+  } = await call('organization/member/list', { simple: true })
+  const data = { orders_date: Date.now(), settle_type: 50, subject_id: '202', actual_money: 5000, account_id: '10' }
+  const ordersId = await call('finance/dailyacc/createOrders', { data: { ...data, biz_type: 3, biz_id } })
+  await call('finance/dailyacc/approvedOrders', { ordersId })
+  await call('system/reset/clearData', { clears: ['member'] })
+  const paid = await call('finance/settle/listBizSettleStatsData', { bizType: 3, startDay: '', endDay: '' })
+  expect(paid).toMatchObject([{ biz_name: '店员', payment_amount: 5000 }])
 })

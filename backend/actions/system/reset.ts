@@ -24,7 +24,8 @@ const NAMED: Record<string, { by: string; hide: string }> = {
   },
   member: {
     by: `select 1 from trade where trade.company = member.company and member.id in (trade.member, seller)
-      union all select 1 from money_order where money_order.company = member.company and money_order.member = member.id
+      union all select 1 from money_order where money_order.company = member.company
+        and member.id in (money_order.member, party)
       union all select 1 from store where store.company = member.company and owner = member.id
       union all select 1 from visit where visit.company = member.company and visit.member = member.id
       union all select 1 from billdoc where billdoc.company = member.company and billdoc.member = member.id`,
