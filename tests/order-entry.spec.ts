@@ -337,6 +337,34 @@ test('a line that gets its name last counts from then on, and no longer once the
   await expect(total).toContainText('¥0.00')
 })
 
+test('a quantity or price that is deleted on a card comes back instead of selling the line for nothing', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableMode: 'card' }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const line = { goods_name: '手工费', goods_cnt: 2, goods_price: 990, total_money: 1980 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 1980 }
+  const id = await owner.call('salesv2/orders/saveOrders', { data: order })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  await page.locator('.order-cards').getByText('手工费').tap()
+  const field = (label: string) => page.locator('.goods-edit .list-item', { hasText: label }).locator('input')
+  await field('数量').tap()
+  await page.keyboard.type('3')
+  await page.keyboard.press('Backspace')
+  await field('单价').tap()
+  await page.keyboard.type('.')
+  await button(page, '保存').tap()
+  await expect(page.locator('.order-cards')).toContainText('19.80')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data: orders } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(orders[0].orders_goods).toMatchObject([line])
+})
+
 test('a customer who buys by the crate gets his own price for it', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const units = [
