@@ -337,6 +337,26 @@ test('a line that gets its name last counts from then on, and no longer once the
   await expect(total).toContainText('¥0.00')
 })
 
+test('a total with tax is taxed once when a discount is typed', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10' })
+  const taxed = { ...column('total_money'), valueFunc: 'comTotalMoneyFunc', valueArgs: '{total_money} * 1.13' }
+  const others = tableColumnPresets.salesOrdersTable.filter(({ name }) => name !== 'total_money')
+  const tableColumns = [...others, taxed, column('goods_rate')]
+  const tableItems = ['goods_name', 'goods_cnt', 'goods_price', 'total_money', 'goods_rate']
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('11.30')
+  await type(page, 0, 'goods_rate', '50')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 0, 'total_money')).toHaveText('5.65')
+})
+
 test('a quantity or price that is deleted on a card comes back instead of selling the line for nothing', async ({
   page,
   server,
