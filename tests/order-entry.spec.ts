@@ -465,6 +465,27 @@ test('a picked article whose name is changed into that of another size can be re
   await expect(cell(page, 0, 'total_money')).toHaveText('114.00')
 })
 
+test('another number typed over that of a picked article finds the article it belongs to', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10', code: '6901' })
+  await addGoods(owner, { name: '豆油', price: '52.80', code: '6902' })
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableItems: ['goods_name', 'goods_no', 'goods_price'] }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await cell(page, 0, 'goods_no').tap()
+  // The tap itself closes the list of what was found before.
+  await page.waitForTimeout(200)
+  await page.keyboard.press('Control+A')
+  await page.keyboard.type('6902')
+  await page.locator('.goods-search').getByRole('button', { name: '豆油' }).tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('豆油')
+  await expect(cell(page, 0, 'goods_price')).toHaveText('52.80')
+})
+
 test('on a slow line a found article keeps the price typed meanwhile; on the line of a gift it is none', async ({
   page,
   server,
