@@ -337,6 +337,54 @@ test('a line that gets its name last counts from then on, and no longer once the
   await expect(total).toContainText('¥0.00')
 })
 
+test('a total with tax is taxed once when a discount is typed', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10' })
+  const taxed = { ...column('total_money'), valueFunc: 'comTotalMoneyFunc', valueArgs: '{total_money} * 1.13' }
+  const others = tableColumnPresets.salesOrdersTable.filter(({ name }) => name !== 'total_money')
+  const tableColumns = [...others, taxed, column('goods_rate')]
+  const tableItems = ['goods_name', 'goods_cnt', 'goods_price', 'total_money', 'goods_rate']
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('11.30')
+  await type(page, 0, 'goods_rate', '50')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 0, 'total_money')).toHaveText('5.65')
+})
+
+test('a quantity or price that is deleted on a card comes back instead of selling the line for nothing', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableMode: 'card' }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const line = { goods_name: '手工费', goods_cnt: 2, goods_price: 990, total_money: 1980 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 1980 }
+  const id = await owner.call('salesv2/orders/saveOrders', { data: order })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  await page.locator('.order-cards').getByText('手工费').tap()
+  const field = (label: string) => page.locator('.goods-edit .list-item', { hasText: label }).locator('input')
+  await field('数量').tap()
+  await page.keyboard.type('3')
+  await page.keyboard.press('Backspace')
+  await field('单价').tap()
+  await page.keyboard.type('.')
+  await button(page, '保存').tap()
+  await expect(page.locator('.order-cards')).toContainText('19.80')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data: orders } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(orders[0].orders_goods).toMatchObject([line])
+})
+
 test('a customer who buys by the crate gets his own price for it', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const units = [
@@ -415,6 +463,27 @@ test('a picked article whose name is changed into that of another size can be re
   await page.keyboard.type('5kg')
   await page.locator('.goods-search').getByRole('button', { name: '糯米 5kg' }).tap()
   await expect(cell(page, 0, 'total_money')).toHaveText('114.00')
+})
+
+test('another number typed over that of a picked article finds the article it belongs to', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '10', code: '6901' })
+  await addGoods(owner, { name: '豆油', price: '52.80', code: '6902' })
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableItems: ['goods_name', 'goods_no', 'goods_price'] }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
+  await cell(page, 0, 'goods_no').tap()
+  // The tap itself closes the list of what was found before.
+  await page.waitForTimeout(200)
+  await page.keyboard.press('Control+A')
+  await page.keyboard.type('6902')
+  await page.locator('.goods-search').getByRole('button', { name: '豆油' }).tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('豆油')
+  await expect(cell(page, 0, 'goods_price')).toHaveText('52.80')
 })
 
 test('on a slow line a found article keeps the price typed meanwhile; on the line of a gift it is none', async ({

@@ -29,8 +29,9 @@ export function useCalculation(columns: () => readonly TableColumn[], { done, fa
     const before = lineTotal(row)
     await rowCalc.getRowData(row, calculated)
     if (lineTotal(row) === before) return
-    // A pack count or a discount has changed the total, and with it every column that reads it.
-    if (!calculated.some(({ name }) => name === 'total_money')) row.total_money = lineTotal(row)
+    // A pack count or a discount has changed the total, and with it every column that reads it. A total with tax,
+    // "{total_money} * 1.13", starts from the plain one again.
+    row.total_money = lineTotal(row)
     await rowCalc.getRowData(row, calculated)
   }
 

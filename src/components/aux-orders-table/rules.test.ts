@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { enter, keepTotal, lineTotal, tick } from './rules'
+import { enter, keepTotal, lineTotal, tick, trigger } from './rules'
 
 test.each([
   [{ remark: '漏水' }, '33.40'],
@@ -26,4 +26,14 @@ test('a saved gift that is none after all costs its list price', () => {
   const row = { gift: true, goods_price: 0, goods_ori_price: 52.8 }
   tick(row, 'gift', false)
   expect(row.goods_price).toBe(52.8)
+})
+
+test.each([
+  [true, 'goods_cnt', 'goods_rate'],
+  [true, 'goods_price', 'goods_price'],
+  [false, 'goods_cnt', 'goods_cnt'],
+])('a discount that still waits (%s) and then %s: the line is worked out from %s', (__loading, typed, from) => {
+  const row = { __loading, __triggerField: 'goods_rate', goods_cnt: 3, goods_price: 20 }
+  trigger(row, typed)
+  expect(row.__triggerField).toBe(from)
 })

@@ -58,12 +58,20 @@ export const isReadonly = (row: GoodsRow, { name, readonly }: TableColumn): bool
   !!readonly || (name === 'goods_unit' && !!row.goods_id)
 export const isCalculated = ({ valueFunc, refFieldFunc }: TableColumn): boolean => !!valueFunc || !!refFieldFunc
 
+const QUANTITIES = ['goods_cnt', 'pack_num']
 /** Goods that come back keep a quantity below 0, whatever is typed. */
 export function keepSign(row: GoodsRow): void {
   if (!row.reverse) return
-  for (const field of ['goods_cnt', 'pack_num']) {
+  for (const field of QUANTITIES) {
     if (numberOf(row[field])) row[field] = -Math.abs(numberOf(row[field]))
   }
+}
+
+/** Notes what the line is worked out from. A discount still waits for that when the quantity is typed right after it. */
+export function trigger(row: GoodsRow, name: string): void {
+  if (row.__loading && row.__triggerField === 'goods_rate' && QUANTITIES.includes(name)) return
+  row.__triggerField = name
+  row.__triggerValue = row[name]
 }
 
 /** Somebody who types a price before the quantity means one piece. A 0 that was entered stays. */
