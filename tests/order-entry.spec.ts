@@ -559,3 +559,16 @@ test('a customer chosen while the one of the address is still on the way stays',
   await expect(button(page, '提交订单')).toBeEnabled()
   await expect(party).toBeVisible()
 })
+
+test('a name that is confirmed with Enter still finds its article', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '香醋', price: '6' })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await cell(page, 0, 'goods_name').tap()
+  await page.waitForTimeout(200)
+  await page.keyboard.type('香醋')
+  await page.keyboard.press('Enter')
+  await page.locator('.goods-search').getByRole('button', { name: '香醋' }).tap()
+  await expect(cell(page, 0, 'goods_price')).toHaveText('6.00')
+})
