@@ -5,7 +5,7 @@ import { test as base, type Page } from '@playwright/test'
 import { startServer } from '../backend/server.ts'
 import { signUp, type Caller } from '../backend/caller.ts'
 
-type Server = Awaited<ReturnType<typeof startServer>> & { dataFolder: string }
+export type Server = Awaited<ReturnType<typeof startServer>> & { dataFolder: string }
 
 interface Fixtures {
   /** Faults that the page reported; a test fails when there are any. */

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { tableColumnPresets, type TableColumn } from '../src/common/tableColumns.ts'
 import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
-import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
+import { expect, joinCompany, login, makeOwner, openPage, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 import { hold } from './touch.ts'
 
@@ -11,6 +11,15 @@ const cell = (page: Page, row: number, column: string) =>
 const type = async (page: Page, row: number, column: string, text: string) => {
   await cell(page, row, column).tap()
   await page.keyboard.type(text)
+}
+const openForm = async (page: Page, server: Server, username: string) => {
+  await login(page, server, username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+}
+const pick = async (page: Page, name: string) => {
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: name }).getByRole('button', { name: '添加' }).tap()
+  await button(page, '确定').tap()
 }
 const column = (name: string) => tableColumnPresets.SYSTEM_FIELDS.find((entry) => entry.name === name)!
 
@@ -143,8 +152,7 @@ test('what was picked to be sold is not taken back with a return', async ({ page
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '大米', price: '10' })
   await addGoods(owner, { name: '豆油', price: '60' })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openForm(page, server, owner.username)
   const add = (name: string) =>
     page.locator('.goods-item', { hasText: name }).getByRole('button', { name: '添加' }).tap()
   await button(page, '选商品').tap()
@@ -166,8 +174,7 @@ test('what was picked to be sold is not taken back with a return', async ({ page
 test('found goods that come late go into the line that asked for them', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '大米', price: '10' })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openForm(page, server, owner.username)
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
   await page.route('**/*', async (route) => {
@@ -191,8 +198,7 @@ test('found goods that come late go into the line that asked for them', async ({
 test('lines that are cleared while they are sorted do not come back', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openForm(page, server, owner.username)
   await type(page, 0, 'goods_name', '手工费')
   await type(page, 0, 'goods_price', '9')
   await hold(cell(page, 1, 'goods_unit'))
@@ -240,8 +246,7 @@ test('the codes of an order stay when another window closes its own', async ({ p
   const owner = await makeOwner(server)
   const data = { ...getThemeDefaults('salesOrdersForm'), showGoodsIdentify: true }
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openForm(page, server, owner.username)
   await page.getByText('商码追踪').tap()
   await button(page, '手动录入').tap()
   await page.getByPlaceholder('请输入条码信息').fill('SN-1')
@@ -297,11 +302,8 @@ test('a purchase price that a member may not see stays empty when his order come
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
   const { username } = await makeOwner(server)
   joinCompany(server, owner.company, username, ['all-wh', 'price', 'goods-query', 'sales-orders-create'])
-  await login(page, server, username)
-  await openPage(page, '/pages_sales/orders/orders-create')
-  await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
-  await button(page, '确定').tap()
+  await openForm(page, server, username)
+  await pick(page, '大米')
   await expect(cell(page, 0, 'goods_name')).toHaveText('大米')
   await expect(cell(page, 0, 'bid_price')).toHaveText('')
   await page.waitForTimeout(600)
@@ -324,8 +326,7 @@ test('a line that gets its name last counts from then on, and no longer once the
   const tableColumns = [...tableColumnPresets.salesOrdersTable.filter(({ name }) => name !== 'total_money'), double]
   const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns }
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openForm(page, server, owner.username)
   const total = page.locator('.list-item', { hasText: '订单总额' })
   await type(page, 0, 'goods_cnt', '3')
   await type(page, 0, 'goods_price', '9')
@@ -346,11 +347,8 @@ test('a total with tax is taxed once when a discount is typed', async ({ page, s
   const tableItems = ['goods_name', 'goods_cnt', 'goods_price', 'total_money', 'goods_rate']
   const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems }
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
-  await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
-  await button(page, '确定').tap()
+  await openForm(page, server, owner.username)
+  await pick(page, '大米')
   await expect(cell(page, 0, 'total_money')).toHaveText('11.30')
   await type(page, 0, 'goods_rate', '50')
   await page.keyboard.press('Enter')
@@ -427,9 +425,7 @@ test('another name typed over a picked article sends the article that is found f
 
   await login(page, server, owner.username)
   await openPage(page, `/pages_sales/orders/orders-create?storeId=${store_id}`)
-  await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '豆沙' }).getByRole('button', { name: '添加' }).tap()
-  await button(page, '确定').tap()
+  await pick(page, '豆沙')
   await type(page, 0, 'goods_rate', '85')
   await page.keyboard.press('Enter')
   await expect(cell(page, 0, 'total_money')).toHaveText('8.50')
@@ -451,11 +447,8 @@ test('a picked article whose name is changed into that of another size can be re
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '糯米 25kg', price: '178' })
   await addGoods(owner, { name: '糯米 5kg', price: '38' })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
-  await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '25kg' }).getByRole('button', { name: '添加' }).tap()
-  await button(page, '确定').tap()
+  await openForm(page, server, owner.username)
+  await pick(page, '25kg')
   await type(page, 0, 'goods_cnt', '3')
   await cell(page, 0, 'goods_name').tap()
   await page.waitForTimeout(200)
@@ -471,11 +464,8 @@ test('another number typed over that of a picked article finds the article it be
   await addGoods(owner, { name: '豆油', price: '52.80', code: '6902' })
   const data = { ...getThemeDefaults('salesOrdersForm'), tableItems: ['goods_name', 'goods_no', 'goods_price'] }
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
-  await button(page, '选商品').tap()
-  await page.locator('.goods-item', { hasText: '大米' }).getByRole('button', { name: '添加' }).tap()
-  await button(page, '确定').tap()
+  await openForm(page, server, owner.username)
+  await pick(page, '大米')
   await cell(page, 0, 'goods_no').tap()
   // The tap itself closes the list of what was found before.
   await page.waitForTimeout(200)
@@ -563,8 +553,7 @@ test('a customer chosen while the one of the address is still on the way stays',
 test('a name that is confirmed with Enter still finds its article', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '香醋', price: '6' })
-  await login(page, server, owner.username)
-  await openPage(page, '/pages_sales/orders/orders-create')
+  await openForm(page, server, owner.username)
   await cell(page, 0, 'goods_name').tap()
   await page.waitForTimeout(200)
   await page.keyboard.type('香醋')
