@@ -116,7 +116,7 @@ export function clearMarked(row: GoodsRow, name: string, event: Event): void {
  * The value of a numeric cell that is left: what was typed as a number of three decimals within the row's bounds, and
  * the earlier value when nothing was typed, or no number.
  */
-export function takeNumber(row: GoodsRow, { name }: TableColumn, before: unknown): { value: any; message?: string } {
+function takeNumber(row: GoodsRow, { name }: TableColumn, before: unknown): { value: any; message?: string } {
   const typed = String(row[name] ?? '').trim()
   if (typed === '' || !Number.isFinite(Number(typed))) return { value: before }
   const [least, most] = [row[`__min_${name}`], row[`__max_${name}`]]
@@ -124,6 +124,14 @@ export function takeNumber(row: GoodsRow, { name }: TableColumn, before: unknown
   if (most !== undefined && value > most) return { value: most, message: `不能超过最大值${most}` }
   if (least !== undefined && value < least) return { value: least, message: `不能低于最小值${least}` }
   return { value }
+}
+
+/** Puts that value into the line, and tells whether the line has to be worked out anew. */
+export function settleNumber(row: GoodsRow, column: TableColumn, before: unknown) {
+  const typed = row[column.name]
+  const { value, message } = takeNumber(row, column, before)
+  row[column.name] = value
+  return { message, isOther: isTrigger(column) && Number(typed || NaN) !== Number(value) }
 }
 
 /** A gift costs nothing, and its price comes back when it is none after all. */
