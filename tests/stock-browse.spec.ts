@@ -34,9 +34,13 @@ test('what lies where is found from the hub, counted anew, priced by the box, an
   await card.locator('h3').tap()
 
   await button(page, '改库量').tap()
-  const pieces = sheet(page).getByRole('textbox', { name: '瓶' })
-  await expect(pieces).toHaveValue('6')
-  await pieces.fill('1')
+  const [crates, pieces] = ['箱', '瓶'].map((name) => sheet(page).getByRole('textbox', { name }))
+  await expect(pieces!).toHaveValue('6')
+  await pieces!.fill('13')
+  await crates!.focus()
+  await expect(crates!).toHaveValue('3')
+  await expect(pieces!).toHaveValue('1')
+  await crates!.fill('2')
   // At once, before the fields have come to rest.
   await sheet(page).getByRole('button', { name: '保存提交' }).tap()
   await expect(page.getByText('保存成功')).toBeVisible()

@@ -5,20 +5,18 @@ const bottle = { unit: '瓶', scale: 1 }
 const units = [bottle, { unit: '箱', scale: 12 }]
 
 test.each([
-  [['3', '13'], 49, ['4', '1']],
-  [['', '2.'], 2, ['', '2.']],
-  [['', '1.0'], 1, ['', '1.0']],
-  [['', '0'], 0, ['', '0']],
-  [['', '-'], undefined, ['', '-']],
-  [['0.5', ''], 6, ['', '6']],
-])('fields that are typed as %j come to %s and rest as %j', (texts, quantity, resting) => {
+  [['3', '13'], 49],
+  [['', '2.'], 2],
+  [['', '-'], undefined],
+  [['0.5', ''], 6],
+])('fields that are typed as %j come to %s', (texts, quantity) => {
   const typed = unitFields(0, units).map((field, place) => ({ ...field, text: texts[place]! }))
   expect(typedQuantity(typed)).toBe(quantity)
-  expect(unitFields(quantity ?? 0, units, typed).map(({ text }) => text)).toEqual(resting)
 })
 
 test.each([
   [30, ['2', '6']],
+  [49, ['4', '1']],
   [-13, ['-1', '-1']],
   [2.5, ['', '2.5']],
   [0, ['', '']],

@@ -8,20 +8,15 @@ export interface UnitField {
   text: string
 }
 
-/**
- * A quantity in base units as one field a unit: 30 of a box of 12 are "2" and "6". A text of `typed` that says the same,
- * or no number yet, goes on as it stands: "2." is on its way to 2.5, and would else become 25.
- */
-export function unitFields(quantity: number, units: GoodsUnit[], typed: readonly UnitField[] = []): UnitField[] {
+/** A quantity in base units as one field a unit: 30 of a box of 12 are "2" and "6". */
+export function unitFields(quantity: number, units: GoodsUnit[]): UnitField[] {
   const parts = splitStockNumByUnits(quantity, units)
   const whole = parts.reduce((all, { value, scale }) => all.plus(new Decimal(value).times(scale)), new Decimal(0))
   return parts.map(({ unit, scale, value }, place) => {
     // What is weighed has decimals: they stay with the smallest unit.
     const isLast = place === parts.length - 1
     const own = isLast ? new Decimal(quantity).minus(whole).div(scale).plus(value).toNumber() : value
-    const text = typed[place]?.text ?? ''
-    const goesOn = text && (Number.isNaN(Number(text)) || Number(text) === own)
-    return { unit, scale, text: goesOn ? text : own ? String(own) : '' }
+    return { unit, scale, text: own ? String(own) : '' }
   })
 }
 
