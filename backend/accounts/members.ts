@@ -86,6 +86,20 @@ export function findMember(db: Database, company: string, account: string): Memb
 export const mayUseWarehouse = (member: Member, id: string): boolean =>
   member.isAdmin || member.permissions.includes(`wh-${id}`)
 
+/**
+ * The warehouses that a member looks into, as a list for a query: the one that he has chosen, else all that he was
+ * granted. Null stands for every warehouse there is or was.
+ */
+export function seenWarehouses({ isAdmin, permissions }: Member, chosen = ''): string | null {
+  if (isAdmin || permissions.includes('all-wh')) return chosen ? JSON.stringify([chosen]) : null
+  const granted = permissions.filter((code) => code.startsWith('wh-')).map((code) => code.slice(3))
+  return JSON.stringify(granted.filter((id) => !chosen || id === chosen))
+}
+
+/** The condition for rows of these warehouses; the query takes the list as `seen`. */
+export const isSeen = (seen: string | null, column = 'warehouse'): string =>
+  seen === null ? 'true' : `${column} in (select value from json_each(:seen))`
+
 /** Administrators pass every test; others need one of the codes, as exact text. */
 export const mayDo = (member: Member, codes: PermissionCode | readonly PermissionCode[]): boolean =>
   member.isAdmin || [codes].flat().some((code) => member.permissions.includes(code))

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { isSeen, seenWarehouses } from '../accounts/members.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { endOf, toCount } from '../exact.ts'
 import { page, type Page } from '../page.ts'
@@ -18,9 +19,10 @@ const DAY = 86_400_000
  * itself names. The soonest first.
  */
 export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.infer<typeof warningQuery>): Page {
-  const { db, company, now } = viewer
+  const { db, company, member, now } = viewer
   const { warehouseId, lastId, pageNo, pageSize, totalCount } = query
   const days = Number(query.days) || 0
+  const seen = seenWarehouses(member, warehouseId)
   // As days in a row: a number like 20270131 cannot be counted on.
   const expiry = `julianday(substr(expire_day, 1, 4) || '-' || substr(expire_day, 5, 2) || '-' || substr(expire_day, 7, 2))`
   const from = `from (select batch.*, cast(coalesce(goods.data ->> '$.bn_warning', 0) as integer) warn, goods.find,
@@ -29,11 +31,11 @@ export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.inf
     join warehouse on warehouse.company = batch.company and warehouse.id = batch.warehouse
     where batch.company = :company and batch.quantity > 0 and batch.state = 1 and expire_day > 0)`
   const conditions = `${expiry} - julianday(:today) <= iif(:days > 0, :days, warn)
-    and (:warehouseId = '' or warehouse = :warehouseId)
+    and ${isSeen(seen)}
     and (:keyword = '' or ${holds('find')} or ${holds('lower(no)')})`
   const parameters = {
     company,
-    warehouseId,
+    seen,
     days,
     today: new Date(now + 8 * 3_600_000).toISOString().slice(0, 10),
     ...soughtFor(query.keyword),

@@ -1,4 +1,4 @@
-import { mayDo, type Member } from '../accounts/members.ts'
+import { isSeen, mayDo, seenWarehouses, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
@@ -61,12 +61,12 @@ const partyFields = (price?: PartyPrice) => ({
 })
 
 /** What lies there of each of these goods, in thousandths of its base unit. */
-function readStock({ db, company }: Viewer, ids: string, warehouseId = ''): Map<string, number> {
-  const place = warehouseId ? 'and warehouse = :warehouseId' : ''
+function readStock({ db, company, member }: Viewer, ids: string, warehouseId = ''): Map<string, number> {
+  const seen = seenWarehouses(member, warehouseId)
   const rows = db.all<{ goods: string; quantity: number }>(
     `select goods, sum(quantity) quantity from stock
-     where company = :company and goods in (select value from json_each(:ids)) ${place} group by goods`,
-    { company, ids, ...(warehouseId && { warehouseId }) },
+     where company = :company and goods in (select value from json_each(:ids)) and ${isSeen(seen)} group by goods`,
+    { company, ids, seen },
   )
   return new Map(rows.map(({ goods, quantity }) => [goods, quantity]))
 }

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { isSeen, seenWarehouses } from '../accounts/members.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { toCount } from '../exact.ts'
 import { object, id, paging, text } from '../input.ts'
@@ -30,26 +31,26 @@ export function listStockGoods(
   viewer: Viewer,
   query: Omit<z.infer<typeof stockQuery>, 'stockNumSort'> & { stockNumSort?: string; warning?: string },
 ): Page {
-  const { db, company } = viewer
+  const { db, company, member } = viewer
   const { warehouseId, cid, lastId, pageNo, pageSize, totalCount, warning = '' } = query
   const direction = directionOf(query.stockNumSort ?? '')
-  const place = warehouseId && 'and warehouse = :warehouseId'
+  const seen = seenWarehouses(member, warehouseId)
   const needsStock = direction || warning
   const from = needsStock
     ? `(select id, company, deleted, cids, find, is_top, create_time, warning, threshold_max, threshold_min,
          coalesce(held.quantity, 0) quantity from goods left join
-         (select goods, sum(quantity) quantity from stock where company = :company ${place} group by goods) held
+         (select goods, sum(quantity) quantity from stock where company = :company and ${isSeen(seen)} group by goods) held
          on held.goods = goods.id) goods`
     : 'goods'
   const lies = `and exists (select 1 from stock there
-    where there.company = :company and there.warehouse = :warehouseId and there.goods = goods.id)`
+    where there.company = :company and there.goods = goods.id and ${isSeen(seen)})`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${place && lies}`
+    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${warehouseId && lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
     ...soughtFor(query.keyword),
-    ...(place && { warehouseId }),
+    seen,
   }
   const key = direction ? ['quantity', 'id'] : ['is_top', 'create_time', 'id']
   const order = direction || 'desc'
@@ -82,15 +83,16 @@ export const warningOf = ({ warning, threshold_max, threshold_min }: GoodsRow) =
 })
 
 /** One page of the stock records that fit, by their places, and how many there are. */
-function findRecords({ db, company }: Viewer, query: z.infer<typeof stockSkuQuery>) {
+function findRecords({ db, company, member }: Viewer, query: z.infer<typeof stockSkuQuery>) {
   const { goodsId, warehouseId, lastId, pageNo, pageSize, totalCount } = query
   const direction = directionOf(query.stockNumSort)
-  const narrowed = `${goodsId && 'and stock.goods = :goodsId'} ${warehouseId && 'and warehouse = :warehouseId'}`
+  const seen = seenWarehouses(member, warehouseId)
+  const narrowed = `${goodsId && 'and stock.goods = :goodsId'} and ${isSeen(seen)}`
   const found = query.keyword && `and ${holds('find')}`
   const filter = {
     company,
     ...(goodsId && { goodsId }),
-    ...(warehouseId && { warehouseId }),
+    seen,
     ...(query.keyword && soughtFor(query.keyword)),
   }
   const records = `from stock where stock.company = :company ${narrowed} and stock.goods ${
@@ -131,7 +133,9 @@ export function listStockSkus(viewer: Viewer, query: z.infer<typeof stockSkuQuer
   const { db, company } = viewer
   const { places, total } = findRecords(viewer, query)
   const ids = [...new Set(places.map((row) => row.goods))]
-  const lots = new Map(lotsOf(viewer, ids).map((lot) => [recordId(lot.warehouse, lot.goods, lot.combination), lot]))
+  const lots = new Map(
+    lotsOf(viewer, ids, null).map((lot) => [recordId(lot.warehouse, lot.goods, lot.combination), lot]),
+  )
   const goods = new Map(
     db
       .all<GoodsRow>(
@@ -169,31 +173,34 @@ interface Move {
  * stands on that page, so that the next one can begin behind the order.
  */
 export function listMoves(
-  { db, company }: Viewer,
+  { db, company, member }: Viewer,
   goods: string,
   { pageNo, pageSize, totalCount, lastId }: { pageNo: number; pageSize: number; totalCount: number; lastId: string },
 ): Page {
+  const seen = seenWarehouses(member)
   const from = `from stock_move move join stock_order booked on booked.company = move.company and booked.id = move.orders
-    where move.company = :company and goods = :goods and reversal = 0 and booked.state = 1`
+    where move.company = :company and goods = :goods and reversal = 0 and booked.state = 1
+      and ${isSeen(seen, 'booked.warehouse')}`
   const columns = 'move.id, move.orders, stk_type type, count, unit, no, orders_date date, create_time time'
   const next = `and move.id < (select min(id) from stock_move
     where company = :company and goods = :goods and orders = :lastId and reversal = 0)`
   const moves = db.all<Move>(
     `select ${columns} ${from} ${lastId && next} order by move.id desc limit :pageSize offset :offset`,
-    { company, goods, ...(lastId && { lastId }), pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
+    { company, goods, seen, ...(lastId && { lastId }), pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
   )
   const last = moves.at(-1)
   const rest = last
     ? db.all<Move>(`select ${columns} ${from} and move.orders = :orders and move.id < :id order by move.id desc`, {
         company,
         goods,
+        seen,
         orders: last.orders,
         id: last.id,
       })
     : []
   const total = lastId
     ? totalCount
-    : db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods })!.total
+    : db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods, seen })!.total
   return page(
     [...moves, ...rest].map(({ orders, type, count, unit, no, date, time }) => ({
       _id: orders,

@@ -1,4 +1,4 @@
-import { mayDo, mayUseWarehouse } from '../accounts/members.ts'
+import { isSeen, mayDo, seenWarehouses } from '../accounts/members.ts'
 import { part, toCents, toCount, toTenths, toThousandths } from '../exact.ts'
 import { heldBack, holdings, type Holding } from '../ledgers/holding.ts'
 import { baseRowOf, scalePrice, specCombinations, type GoodsData } from '../shared.ts'
@@ -118,11 +118,11 @@ function figuresOf(goods: GoodsData, lots: readonly Lot[], held: number, sight: 
 }
 
 /** Left to itself the database would rather read all records of the company in their own order. */
-export const lotsOf = ({ db, company }: Viewer, goods: readonly string[], warehouse = ''): PlacedLot[] =>
+export const lotsOf = ({ db, company }: Viewer, goods: readonly string[], seen: string | null): PlacedLot[] =>
   db.all(
     `select goods, warehouse, combination, quantity, value, last_cost from stock indexed by stock_goods
-     where company = :company and goods in (select value from json_each(:goods)) and (:warehouse = '' or warehouse = :warehouse)`,
-    { company, goods: JSON.stringify(goods), warehouse },
+     where company = :company and goods in (select value from json_each(:goods)) and ${isSeen(seen)}`,
+    { company, goods: JSON.stringify(goods), seen },
   )
 
 const heldOf = (held: readonly Holding[], goods: string, combination?: string): number =>
@@ -130,11 +130,12 @@ const heldOf = (held: readonly Holding[], goods: string, combination?: string): 
     .filter((one) => one.goods === goods && (combination === undefined || one.combination === combination))
     .reduce((all, { base }) => all + base, 0)
 
-/** Goods with their stock, in one warehouse or in all, told in the unit that they are stocked in. */
+/** Goods with their stock, in one warehouse or in all that the viewer sees, told in the unit that they are stocked in. */
 export function readStockGoods(viewer: Viewer, rows: readonly GoodsRow[], warehouse = ''): GoodsStock[] {
   const ids = rows.map(({ id }) => id)
-  const lots = lotsOf(viewer, ids, warehouse)
-  const held = holdings(viewer.db, viewer.company, ids, warehouse)
+  const seen = seenWarehouses(viewer.member, warehouse)
+  const lots = lotsOf(viewer, ids, seen)
+  const held = holdings(viewer.db, viewer.company, ids, seen)
   const sight = sightOf(viewer)
   return rows.map((row) => {
     const goods: GoodsData = JSON.parse(row.data)
@@ -150,7 +151,12 @@ export function readStockSkus(
   viewer: Viewer,
   rows: readonly (GoodsRow & Lot & { warehouse: string; warehouse_name: string })[],
 ) {
-  const held = holdings(viewer.db, viewer.company, [...new Set(rows.map(({ id }) => id))], '')
+  const held = holdings(
+    viewer.db,
+    viewer.company,
+    [...new Set(rows.map(({ id }) => id))],
+    seenWarehouses(viewer.member),
+  )
   const sight = sightOf(viewer)
   return rows.map((row) => {
     const { id, warehouse, warehouse_name: name, combination } = row
@@ -170,15 +176,16 @@ export function readStockSkus(
 
 /** Where a goods lies. */
 export function readPlaces(viewer: Viewer, goods: string): WarehouseStock[] {
-  const { db, company } = viewer
+  const { db, company, member } = viewer
+  const seen = seenWarehouses(member)
   const { cost } = sightOf(viewer)
   return db
     .all<{ id: string; name: string; quantity: number; value: number }>(
       `select warehouse.id, name, sum(quantity) quantity, sum(value) value
        from stock join warehouse on warehouse.company = stock.company and warehouse.id = stock.warehouse
-       where stock.company = :company and goods = :goods and deleted = 0
+       where stock.company = :company and goods = :goods and deleted = 0 and ${isSeen(seen)}
        group by warehouse.id order by sort, warehouse.create_time, warehouse.id`,
-      { company, goods },
+      { company, goods, seen },
     )
     .map(({ id, name, quantity, value }) => ({
       _id: id,
@@ -195,8 +202,9 @@ export function readSkuStocks(
   { skuId, warehouse }: { skuId: string; warehouse: string },
 ): SkuStock[] {
   const goods: GoodsData = JSON.parse(data)
-  const lots = lotsOf(viewer, [id], warehouse)
-  const held = holdings(viewer.db, viewer.company, [id], warehouse)
+  const seen = seenWarehouses(viewer.member, warehouse)
+  const lots = lotsOf(viewer, [id], seen)
+  const held = holdings(viewer.db, viewer.company, [id], seen)
   const valid = validCombinations(goods)
   const gone = [...new Set(lots.map(({ combination }) => combination))].filter((name) => !valid.includes(name))
   const wanted = skuId && combinationOf(goods, skuId)
@@ -225,21 +233,18 @@ export function readSkuStocks(
     })
 }
 
-/** What the whole stock, or one warehouse, holds and is worth. */
+/** What the warehouses that the viewer sees, or one of them, hold and are worth. */
 export function readStockStats({ db, company, member }: Viewer, warehouse: string): StockStats {
-  const none = { kinds: 0, quantity: 0, value: 0 }
-  const stats =
-    warehouse && !mayUseWarehouse(member, warehouse)
-      ? none
-      : db.one<typeof none>(
-          `select count(distinct goods) kinds, coalesce(sum(quantity), 0) quantity, coalesce(sum(value), 0) value from stock
-           where company = :company ${warehouse && 'and warehouse = :warehouse'} and quantity > 0`,
-          { company, ...(warehouse && { warehouse }) },
-        )!
+  const seen = seenWarehouses(member, warehouse)
+  const stats = db.one<{ kinds: number; quantity: number; value: number }>(
+    `select count(distinct goods) kinds, coalesce(sum(quantity), 0) quantity, coalesce(sum(value), 0) value from stock
+     where company = :company and ${isSeen(seen)} and quantity > 0`,
+    { company, seen },
+  )!
   return {
     stock_remain_cost: mayDo(member, 'cost-price') ? toCents(stats.value) : 0,
     stock_goodstype_count: stats.kinds,
     stock_remain_count: toCount(stats.quantity),
-    stock_holding_count: toCount(heldBack(db, company, warehouse)),
+    stock_holding_count: toCount(heldBack(db, company, seen)),
   }
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isSeen, seenWarehouses, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { dayOf, endOf, toCount } from '../exact.ts'
@@ -13,6 +14,7 @@ import type { GoodsData } from '../shared.ts'
 interface Viewer {
   db: Database
   company: string
+  member: Member
   now: number
 }
 
@@ -56,16 +58,20 @@ function combinationOf(
   return sku_datas.find(({ sku_id }) => sku_id === goodsSkuId)?.name || undefined
 }
 
-const CONDITIONS = `trace.company = :company and (:goodsId = '' or trace.goods = :goodsId)
-  and (:warehouseId = '' or trace.warehouse = :warehouseId)
-  and (:combination is null or trace.combination = :combination)`
-
-const parametersOf = (viewer: Viewer, query: z.infer<typeof traceQuery>) => ({
-  company: viewer.company,
-  goodsId: query.goodsId,
-  warehouseId: query.warehouseId,
-  combination: combinationOf(viewer, query) ?? null,
-})
+/** What lies, or last lay, in the warehouses that are looked into. */
+function narrow(viewer: Viewer, query: z.infer<typeof traceQuery>) {
+  const seen = seenWarehouses(viewer.member, query.warehouseId)
+  return {
+    which: `trace.company = :company and (:goodsId = '' or trace.goods = :goodsId) and ${isSeen(seen, 'trace.warehouse')}
+      and (:combination is null or trace.combination = :combination)`,
+    values: {
+      company: viewer.company,
+      goodsId: query.goodsId,
+      seen,
+      combination: combinationOf(viewer, query) ?? null,
+    },
+  }
+}
 
 interface SerialRow {
   goods: string
@@ -108,9 +114,10 @@ function readSerialId(id: string): { goods: string; sn: string } {
 export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>): Page {
   const { db, company } = viewer
   const { pageNo, pageSize, keyword, state, lastId } = query
-  const conditions = `${CONDITIONS} and (:state = 0 or trace.state = :state)
+  const { which, values } = narrow(viewer, query)
+  const conditions = `${which} and (:state = 0 or trace.state = :state)
     and (:keyword = '' or ${holds('lower(trace.sn)')} or ${holds('goods.find')})`
-  const parameters = { ...parametersOf(viewer, query), state, ...soughtFor(keyword) }
+  const parameters = { ...values, state, ...soughtFor(keyword) }
   // Behind the last row that was shown, unless an undone stock-in has taken it away since.
   const last = lastId
     ? db.one<{ lastTime: number; lastRow: number }>(
@@ -196,9 +203,10 @@ const STATES: Record<number, string> = {
 export function listBatches(viewer: Viewer, query: z.infer<typeof batchQuery>) {
   const { db, now } = viewer
   const { pageNo, pageSize, keyword, type = '', state, sortField, lastId } = query
-  const conditions = `${CONDITIONS} and ${TYPES[type]} and ${STATES[state] ?? 'true'} and :today > 0
+  const { which, values } = narrow(viewer, query)
+  const conditions = `${which} and ${TYPES[type]} and ${STATES[state] ?? 'true'} and :today > 0
     and (:keyword = '' or ${holds('lower(no)')} or ${holds('goods.find')})`
-  const parameters = { ...parametersOf(viewer, query), today: dayOf(now), ...soughtFor(keyword) }
+  const parameters = { ...values, today: dayOf(now), ...soughtFor(keyword) }
   const order = sortField[1] === 'asc' ? 'asc' : 'desc'
   // Of batches that came in together the one that expires first counts as the oldest.
   const key = ['create_time', 'expire_day', 'id'].map((column) => `trace.${column}`)
@@ -221,10 +229,11 @@ export function listBatches(viewer: Viewer, query: z.infer<typeof batchQuery>) {
 /** One batch by its number, with what it holds. */
 export function findBatch(viewer: Viewer, query: z.infer<typeof traceQuery>) {
   const today = dayOf(viewer.now)
+  const { which, values } = narrow(viewer, query)
   const row = viewer.db.one<BatchRow>(
-    `select ${BATCH_COLUMNS} ${BATCHES} where ${CONDITIONS} and no = :no
+    `select ${BATCH_COLUMNS} ${BATCHES} where ${which} and no = :no
      order by quantity > 0 desc, trace.create_time limit 1`,
-    { ...parametersOf(viewer, query), no: query.keyword },
+    { ...values, no: query.keyword },
   )
   if (!row) return { bn: '' }
   const isExpired = row.expire_day > 0 && row.expire_day < today
@@ -297,7 +306,8 @@ const supplierOf = ({ db, company }: Viewer, { goods, combination, no, expire_da
 
 /** One batch with its whole way and the other batches of the same goods. */
 export function readBatchDetail(viewer: Viewer, id: string) {
-  const { db, company, now } = viewer
+  const { db, company, member, now } = viewer
+  const seen = seenWarehouses(member)
   const row = db.one<BatchRow>(`select ${BATCH_COLUMNS} ${BATCHES} where trace.company = :company and trace.id = :id`, {
     company,
     id,
@@ -305,8 +315,9 @@ export function readBatchDetail(viewer: Viewer, id: string) {
   if (!row) refuse('没有找到该批次')
   const others = db.all<BatchRow>(
     `select ${BATCH_COLUMNS} ${BATCHES} where trace.company = :company and trace.goods = :goods
-       and combination = :combination and trace.id <> :id order by trace.create_time desc, trace.id desc`,
-    { company, goods: row.goods, combination: row.combination, id },
+       and combination = :combination and trace.id <> :id and ${isSeen(seen, 'trace.warehouse')}
+     order by trace.create_time desc, trace.id desc`,
+    { company, goods: row.goods, combination: row.combination, id, seen },
   )
   const isExpired = row.expire_day > 0 && row.expire_day < dayOf(now)
   return {

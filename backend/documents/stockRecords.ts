@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { isSeen, seenWarehouses } from '../accounts/members.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { newestRows } from '../database/newestRows.ts'
 import { endOf, part, toCount } from '../exact.ts'
@@ -100,8 +101,9 @@ function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[
 
 /** Stock orders in force, the newest first. Adjustments count as stocked in or out by the sign of their value. */
 export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrdersQuery>): Page {
-  const { db, company } = viewer
+  const { db, company, member } = viewer
   const { direction, stkType, warehouseId } = query
+  const seen = seenWarehouses(member, warehouseId)
   const time = dates(query)
   const conditions = [
     'company = :company and state = 1',
@@ -109,7 +111,7 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
     direction === 'outstock' && '(stk_type < 0 or (stk_type = 0 and total < 0))',
     direction === 'instock' && '(stk_type > 0 or (stk_type = 0 and total >= 0))',
     stkType && 'stk_type = cast(:stkType as integer)',
-    warehouseId && 'warehouse = :warehouseId',
+    isSeen(seen),
     query.keyword && holds('find'),
   ]
     .filter(Boolean)
@@ -118,7 +120,7 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
     ...time.parameters,
     company,
     ...(stkType && { stkType }),
-    ...(warehouseId && { warehouseId }),
+    seen,
     ...(query.keyword && soughtFor(query.keyword)),
   }
   const wanted = { columns: COLUMNS, table: 'stock_order', conditions, values, page: query }

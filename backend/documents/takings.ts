@@ -120,8 +120,9 @@ const withoutPrices = ({ overage_money: _, shortage_money: __, orders_goods, ...
   orders_goods: orders_goods.map(({ goods_price: _, ...line }) => line),
 })
 
-export function listTakings({ db, company, member }: Viewer, query: z.infer<typeof warehouseQuery>): Page {
-  return listWarehouseOrders(db, company, 'stocktaking', query, (rows) => {
+export function listTakings(viewer: Viewer, query: z.infer<typeof warehouseQuery>): Page {
+  const { db, company, member } = viewer
+  return listWarehouseOrders(viewer, 'stocktaking', query, (rows) => {
     const names = warehouseNames(db, company)
     const read = (data: string) => (mayDo(member, 'bid-price') ? JSON.parse(data) : withoutPrices(JSON.parse(data)))
     return rows.map(({ id, no, warehouse, create_time, orders_date, state, data }) => ({

@@ -139,8 +139,9 @@ export function deleteTransfer({ db, company }: Mover, id: string): void {
   db.run('delete from transfer_line where company = :company and orders = :id', { company, id })
 }
 
-export function listTransfers({ db, company }: Viewer, query: z.infer<typeof warehouseQuery>): Page {
-  return listWarehouseOrders(db, company, 'transfer', query, (rows) => {
+export function listTransfers(viewer: Viewer, query: z.infer<typeof warehouseQuery>): Page {
+  const { db, company } = viewer
+  return listWarehouseOrders(viewer, 'transfer', query, (rows) => {
     const names = warehouseNames(db, company)
     const lines = groupBy(
       linesOf(

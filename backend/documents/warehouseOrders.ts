@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { isSeen, seenWarehouses } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { newestRows } from '../database/newestRows.ts'
 import { counted, list, object, paging, text } from '../input.ts'
@@ -8,6 +9,7 @@ import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { states } from './lists.ts'
 import { stockLine } from './stockOrders.ts'
+import type { Viewer } from './who.ts'
 
 /** What transfers and stock-takings have alike: goods without picks, and a list by state. */
 
@@ -37,16 +39,18 @@ export interface WarehouseRow {
 
 export const warehouseQuery = object({ ...paging, pageMode: text(20), states })
 
-/** One page of transfers or stock-takings, the newest first. */
+/** One page of transfers or stock-takings, the newest first. A transfer is seen on both of its sides. */
 export function listWarehouseOrders(
-  db: Database,
-  company: string,
+  { db, company, member }: Viewer,
   table: 'transfer' | 'stocktaking',
   query: z.infer<typeof warehouseQuery>,
   read: (rows: WarehouseRow[]) => unknown[],
 ): Page {
-  const conditions = `company = :company and (:states = '[]' or state in (select value from json_each(:states)))`
-  const values = { company, states: JSON.stringify(query.states) }
+  const seen = seenWarehouses(member)
+  const sides = table === 'transfer' ? ['warehouse', 'target'] : ['warehouse']
+  const conditions = `company = :company and (:states = '[]' or state in (select value from json_each(:states)))
+    and (${sides.map((side) => isSeen(seen, side)).join(' or ')})`
+  const values = { company, seen, states: JSON.stringify(query.states) }
   const { rows, total } = newestRows<WarehouseRow>(db, { columns: '*', table, conditions, values, page: query })
   return page(read(rows), total)
 }

@@ -1,3 +1,4 @@
+import { isSeen } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 
 /** What approved documents still have to take out of one combination of a goods, in base units. */
@@ -11,24 +12,24 @@ export interface Holding {
  * A sale names no warehouse before its goods leave: it holds goods back of the whole stock only. A transfer does. The
  * goods are asked for on both sides, where an index finds them.
  */
-const promised = (which = '') => `from (
-  select goods, combination, rest base from trade_line where :warehouse = '' and company = :company and goods <> ''
+const promised = (seen: string | null, which = '') => `from (
+  select goods, combination, rest base from trade_line where ${seen === null} and company = :company and goods <> ''
     and kind in ('sales', 'purchase-refund') and live = 1 and rest > 0 ${which}
   union all
   select goods, combination, base from transfer_line line
     join transfer on transfer.company = line.company and transfer.id = line.orders
-  where line.company = :company and state = 1 and :warehouse in ('', warehouse) ${which})`
+  where line.company = :company and state = 1 and ${isSeen(seen)} ${which})`
 
-export const holdings = (db: Database, company: string, goods: readonly string[], warehouse: string): Holding[] =>
+export const holdings = (db: Database, company: string, goods: readonly string[], seen: string | null): Holding[] =>
   db.all(
-    `select goods, combination, sum(base) base ${promised('and goods in (select value from json_each(:goods))')}
+    `select goods, combination, sum(base) base ${promised(seen, 'and goods in (select value from json_each(:goods))')}
      group by goods, combination`,
-    { company, warehouse, goods: JSON.stringify(goods) },
+    { company, seen, goods: JSON.stringify(goods) },
   )
 
 /** The same of all goods together. */
-export const heldBack = (db: Database, company: string, warehouse: string): number =>
-  db.one<{ base: number }>(`select coalesce(sum(base), 0) base ${promised()}`, { company, warehouse })!.base
+export const heldBack = (db: Database, company: string, seen: string | null): number =>
+  db.one<{ base: number }>(`select coalesce(sum(base), 0) base ${promised(seen)}`, { company, seen })!.base
 
 /** Whether any document, approved or not, has still to move some of a goods. */
 export const isAwaited = (db: Database, company: string, goods: string): boolean =>

@@ -60,6 +60,85 @@ test('the stock of a goods reads the same in the list, on its page and in the fi
   expect(seen).toMatchObject({ stock_num: 54, cost_price: 0, cost_amount: 0, profit_amount: 0, bid_price: 0 })
 })
 
+test('who was granted one warehouse sees what lies there, and nothing of the others', async () => {
+  using backend = testBackend()
+  const { call, owner, first, second, water, line, goods } = await waterShop(backend)
+  await call('stockv2/warehouse/save', { data: { name: '冷库', sort: 100 } })
+  const third = (await call('stockv2/warehouse/list'))[2]._id
+  const milk = await goods('奶', { trace_type: 2, bn_trace: true })
+  const phone = await goods('手机', { trace_type: 1, sn_trace: true })
+  for (const [place, warehouse] of [first, second].entries()) {
+    const [batched, numbered] = form(
+      [
+        { goods: milk, count: 1, price: 5 },
+        { goods: phone, count: 1, price: 5 },
+      ],
+      {},
+    ).orders_goods
+    const lines = [
+      { ...batched, bnlist: [{ bn: `B${place}`, quantity: 1 }] },
+      { ...numbered, snlist: [{ sn: `S${place}` }] },
+    ]
+    await call('stockv2/orders/intoOrders', into(warehouse, lines))
+  }
+  for (const [from, to] of [
+    [first, second],
+    [first, third],
+  ]) {
+    const data = { orders_date: Date.now(), out_warehouse_id: from, into_warehouse_id: to, orders_goods: line(1, 0) }
+    await call('stockv2/transfer/saveOrders', { data })
+  }
+  for (const id of [first, second]) {
+    await call('stockv2/warehouse/updateLock', { id, locked: true })
+    const data = { orders_date: Date.now(), warehouse_id: id, orders_goods: line(id === first ? 30 : 24, 0) }
+    await call('stockv2/invetak/saveOrders', { data })
+    await call('stockv2/warehouse/updateLock', { id, locked: false })
+  }
+
+  const keeper = backend.member(
+    owner,
+    'stock-query',
+    'stock-stream',
+    'stock-manage',
+    'stock-transfer-query',
+    'stock-invetak-query',
+  )
+  const seen = async () => {
+    const { call } = shopOf(keeper)
+    const counts = await Promise.all(
+      [
+        'goods/listGoodsSkus',
+        'orders/listOrders',
+        'trace/listSerialNo',
+        'trace/listBatch',
+        'transfer/listOrders',
+        'invetak/listOrders',
+      ].map(async (action) => (await call(`stockv2/${action}`, { pageSize: 50 })).total),
+    )
+    const [listed] = (await call('stockv2/goods/listGoods', { keyword: '水' })).data
+    const [sold] = (await call('goodsv2/index/listGoods', { keyword: '水', showStock: true })).data
+    const detail = await call('stockv2/goods/getGoodsDetail', { goodsId: water })
+    const stats = await call('stockv2/report/getStockStatsData')
+    const flow = await call('stockv2/goods/listGoodsStream', { goodsId: water })
+    return {
+      counts,
+      water: [listed.stock_num, sold.stock_num, detail.stock_num, detail.stocks.length, flow.total],
+      all: stats.stock_remain_count,
+    }
+  }
+  const grant = (codes: string[]) =>
+    backend.db.run('update member set grants = :codes where account = :account', {
+      account: keeper.account,
+      codes: JSON.stringify(codes),
+    })
+  expect(await seen()).toEqual({ counts: [6, 4, 2, 2, 2, 2], water: [54, 54, 54, 2, 2], all: 58 })
+  grant([`wh-${second}`])
+  expect(await seen()).toEqual({ counts: [3, 2, 1, 1, 1, 1], water: [24, 24, 24, 1, 1], all: 26 })
+  expect((await shopOf(keeper).call('stockv2/goods/listGoods', { warehouseId: first })).data).toEqual([])
+  grant([])
+  expect(await seen()).toEqual({ counts: [0, 0, 0, 0, 0, 0], water: [0, 0, 0, 0, 0], all: 0 })
+})
+
 test('lists sorted by stock go on after their last row, in one warehouse or in all', async () => {
   using backend = testBackend()
   const { call, first, goods } = await waterShop(backend)
