@@ -136,13 +136,13 @@ export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>):
   return page(rows.map(readSerial), total)
 }
 
-/** One number of a goods: where it is in stock only that warehouse finds it. */
-export function findSerial({ db, company }: Viewer, query: z.infer<typeof traceQuery>) {
+/** One number of a goods: where it is in stock only that warehouse finds it, and only for its own colour and size. */
+export function findSerial(viewer: Viewer, query: z.infer<typeof traceQuery>) {
   const { goodsId: goods, warehouseId: warehouse, keyword: sn } = query
-  const found = db.one<{ sn: string; state: number }>(
+  const found = viewer.db.one<{ sn: string; state: number }>(
     `select sn, state from serial where company = :company and goods = :goods and sn = :sn
-       and (state <> 1 or warehouse = :warehouse)`,
-    { company, goods, sn, warehouse },
+       and (state <> 1 or (warehouse = :warehouse and (:combination is null or combination = :combination)))`,
+    { company: viewer.company, goods, sn, warehouse, combination: combinationOf(viewer, query) ?? null },
   )
   return found ?? { sn: '', state: 0 }
 }

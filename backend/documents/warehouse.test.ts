@@ -233,8 +233,13 @@ test('a piece whose sale is undone can be sold again, though its spec was rename
   const spec = { unit: '瓶', scale: 1, name: '红', skus: ['红'], price: '10' }
   const watch = await shop.goods('手表', {
     sn_trace: true,
-    spec_list: [{ name: '颜色', values: ['红'] }],
-    sku_datas: [{ ...spec, market_price: '', bid_price: '', min_price: '' }],
+    spec_list: [{ name: '颜色', values: ['红', '蓝'] }],
+    sku_datas: [spec, { ...spec, name: '蓝', skus: ['蓝'] }].map((row) => ({
+      ...row,
+      market_price: '',
+      bid_price: '',
+      min_price: '',
+    })),
   })
   const move = (action: string, stk_type: number, spec: string): Promise<string> => {
     const [line] = form([{ goods: watch, count: 1, price: 900, spec }], {}).orders_goods
@@ -243,10 +248,13 @@ test('a piece whose sale is undone can be sold again, though its spec was rename
     return shop.call(`stockv2/orders/${action}`, { data })
   }
   await move('intoOrders', 9, '红')
+  const found = (goodsSpec: string) =>
+    shop.call('stockv2/trace/querySerialNo', { warehouseId: front, goodsId: watch, goodsSpec, keyword: 'W1' })
+  expect([(await found('红')).state, (await found('蓝')).state]).toEqual([1, 0])
   const ordersId = await move('outOrders', -9, '红')
   const data = await shop.call('goodsv2/index/getGoods', { goodsId: watch })
   Object.assign(data.sku_datas[0], { name: '酒红', skus: ['酒红'] })
-  data.spec_list = [{ name: '颜色', values: ['酒红'], origins: ['0/红'] }]
+  data.spec_list = [{ name: '颜色', values: ['酒红', '蓝'], origins: ['0/红', '0/蓝'] }]
   await shop.call('goodsv2/index/saveGoods', { goodsId: watch, data })
   await shop.call('stockv2/orders/deleteOrders', { ordersId })
   expect(await move('outOrders', -9, '酒红')).not.toBe('')
