@@ -84,6 +84,13 @@ export const findStock = (
 
 const nameOf = ({ name, combination }: CountedLine): string => `“${name}${combination && `(${combination})`}”`
 
+/** 27 bottles are 2箱3瓶: nobody sees three bottles in a quarter of a crate. */
+function amountText({ unit, scale, piece }: CountedLine, base: number): string {
+  const rest = piece && scale > 1000 ? base % scale : 0
+  const boxes = toCount(part(base - rest, 1000, scale))
+  return [(boxes || !rest) && `${boxes}${unit}`, rest && `${toCount(rest)}${piece}`].filter(Boolean).join('')
+}
+
 /** Changes one stock record, and keeps what a piece cost when the last one leaves. */
 function change(
   { db, company, now }: Mover,
@@ -181,11 +188,11 @@ function checkRest(
   if (other) refuse(`${nameOf(other)}的基本单位已修改，请重新开单后再出入库`)
   for (const row of rows) left.set(keyOf(row), (left.get(keyOf(row)) ?? 0) + row.rest)
   for (const line of lines) {
-    const { unit, base, scale } = line
+    const { base } = line
     const key = keyOf(line)
     const rest = left.get(key) ?? 0
     if (Math.abs(base) > Math.abs(rest)) {
-      refuse(`${nameOf(line)}超出单据${no}的数量，仅剩${toCount(part(Math.abs(rest), 1000, scale))}${unit}`)
+      refuse(`${nameOf(line)}超出单据${no}的数量，仅剩${amountText(line, Math.abs(rest))}`)
     }
     left.set(key, rest - base)
   }
@@ -210,9 +217,7 @@ export function book(mover: Mover, order: StockOrder): string {
     const base = type < 0 ? -line.base : line.base
     const stock = findStock(db, company, warehouse, line)
     if (stock.quantity + base < 0) {
-      refuse(
-        `${nameOf(line)}库存不足，“${warehouseName}”仅剩${toCount(part(stock.quantity, 1000, line.scale))}${line.unit}`,
-      )
+      refuse(`${nameOf(line)}库存不足，“${warehouseName}”仅剩${amountText(line, stock.quantity)}`)
     }
     const inward = { ...line, base: Math.abs(base) }
     const value =

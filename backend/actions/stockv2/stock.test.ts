@@ -212,7 +212,10 @@ test('a corrected table changes what was typed, not what has been sold since it 
   }))
   const update = (changes: object, by = call, warehouseId = first) =>
     by('stockv2/goods/updateGoodsStock', { goodsId: water, warehouseId, stockData: [{ ...loaded[0], ...changes }] })
-  await call('stockv2/orders/outOrders', { data: { ...into(first, line(5, 0)).data, stk_type: -9 } })
+  const takeOut = (...of: Parameters<typeof line>) =>
+    call('stockv2/orders/outOrders', { data: { ...into(first, line(...of)).data, stk_type: -9 } })
+  await expect(takeOut(3, 0, '箱')).rejects.toThrow('仅剩2箱6瓶')
+  await takeOut(5, 0)
   await update({})
   expect(await stock(first)).toMatchObject([{ remain_count: 25 }])
   await update({ cost_price: 700 })
