@@ -87,6 +87,8 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await choose(page, '结 算')
   await sheet(page).getByText('收款结算').tap()
   await settle(page, '收款金额', '20.5')
+  await button(page, '返回').tap()
+  await expect(shown(page)).toContainText('已退款 20.50')
 
   await openPage(page, '/pages_purchase/orders/orders-list')
   await choose(page, '转销售')

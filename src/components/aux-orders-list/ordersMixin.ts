@@ -59,9 +59,16 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     }
   }
   const readSoon = (orders: Orders) => common.delay(500, () => quietingUpdateOrders(orders))
-  /** What is done to the document on a page of its own shows on its card. */
-  const openPage = (address: string, orders: Orders) =>
-    pages.push(address, { refreshData: () => quietingUpdateOrders(orders) })
+  /** What is done to the document on a page of its own, or on one that follows, shows on its card. */
+  let opened = ''
+  function openPage(address: string, orders: Orders) {
+    opened = orders._id
+    return pages.push(address, { refreshData: () => quietingUpdateOrders(orders) })
+  }
+  function readOpened() {
+    const orders = dataList.value.find(({ _id }) => _id === opened)
+    if (orders && !orders.dataLoading) void quietingUpdateOrders(orders)
+  }
 
   /** From the tap until it has been read again the card takes no other: a second tap would meet another state. */
   async function step(orders: Orders, run: () => Promise<unknown>, said = ''): Promise<void> {
@@ -149,7 +156,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   // Other documents -------------------------------------------------------------------------------------------------
 
   function settleOrders(orders: Orders): void {
-    const open = ({ settleType }: (typeof ways)[number]) => pages.push(settleForm(kind, orders, settleType))
+    const open = ({ settleType }: (typeof ways)[number]) => openPage(settleForm(kind, orders, settleType), orders)
     const ways = settleWays(kind, orders)
     if (ways.length === 1) return void open(ways[0]!)
     sheet({
@@ -282,6 +289,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     buttonsOf,
     moreOrders,
     createOrders,
+    readOpened,
     toOrderDetail: (orders: Orders) => openPage(list.detail + getParams({ id: orders._id }), orders),
     toBizHome: (orders: Orders) => pages.push(parties[party].home + partyId(orders)),
     partyId,
