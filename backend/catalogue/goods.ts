@@ -60,9 +60,13 @@ const partyFields = (price?: PartyPrice) => ({
   ...(price && price.last_price !== null && { last_price: price.last_price / 10 }),
 })
 
-/** What lies there of each of these goods, in thousandths of its base unit. */
-function readStock({ db, company, member }: Viewer, ids: string, warehouseId = ''): Map<string, number> {
+/**
+ * What lies there of each of these goods, in thousandths of its base unit. Who looks into no warehouse is told nothing: he
+ * would take a 0 for sold out.
+ */
+function readStock({ db, company, member }: Viewer, ids: string, warehouseId = ''): Map<string, number> | undefined {
   const seen = seenWarehouses(member, warehouseId)
+  if (seen === '[]') return undefined
   const rows = db.all<{ goods: string; quantity: number }>(
     `select goods, sum(quantity) quantity from stock
      where company = :company and goods in (select value from json_each(:ids)) and ${isSeen(seen)} group by goods`,

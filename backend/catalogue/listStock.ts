@@ -24,7 +24,7 @@ const WARNINGS: Record<string, string> = {
 }
 
 /**
- * Every goods with its stock, also those without any; of one warehouse the goods that have ever been in it. The usual
+ * Every goods with its stock, also those without any; of some warehouses the goods that have ever been in them. The usual
  * order is that of the goods list.
  */
 export function listStockGoods(
@@ -34,7 +34,8 @@ export function listStockGoods(
   const { db, company, member } = viewer
   const { warehouseId, cid, lastId, pageNo, pageSize, totalCount, warning = '' } = query
   const direction = directionOf(query.stockNumSort ?? '')
-  const seen = seenWarehouses(member, warehouseId)
+  // The bounds of a goods are those of the whole shop: what lies in one of its rooms is always too little.
+  const seen = warning && !warehouseId ? null : seenWarehouses(member, warehouseId)
   const needsStock = direction || warning
   const from = needsStock
     ? `(select id, company, deleted, cids, find, is_top, create_time, warning, threshold_max, threshold_min,
@@ -45,7 +46,7 @@ export function listStockGoods(
   const lies = `and exists (select 1 from stock there
     where there.company = :company and there.goods = goods.id and ${isSeen(seen)})`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${warehouseId && lies}`
+    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${seen === null ? '' : lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
@@ -68,7 +69,7 @@ export function listStockGoods(
      order by wanted.key`,
     { company, ids: JSON.stringify(ids.map(({ id }) => id)) },
   )
-  const stock = readStockGoods(viewer, rows, warehouseId)
+  const stock = readStockGoods(viewer, rows, seen)
   if (!warning) return page(stock, total)
   return page(
     stock.map((one, place) => ({ ...one, ...warningOf(rows[place]!) })),

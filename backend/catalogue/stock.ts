@@ -130,10 +130,13 @@ const heldOf = (held: readonly Holding[], goods: string, combination?: string): 
     .filter((one) => one.goods === goods && (combination === undefined || one.combination === combination))
     .reduce((all, { base }) => all + base, 0)
 
-/** Goods with their stock, in one warehouse or in all that the viewer sees, told in the unit that they are stocked in. */
-export function readStockGoods(viewer: Viewer, rows: readonly GoodsRow[], warehouse = ''): GoodsStock[] {
+/** Goods with what lies of them in these warehouses, told in the unit that they are stocked in. */
+export function readStockGoods(
+  viewer: Viewer,
+  rows: readonly GoodsRow[],
+  seen = seenWarehouses(viewer.member),
+): GoodsStock[] {
   const ids = rows.map(({ id }) => id)
-  const seen = seenWarehouses(viewer.member, warehouse)
   const lots = lotsOf(viewer, ids, seen)
   const held = holdings(viewer.db, viewer.company, ids, seen)
   const sight = sightOf(viewer)

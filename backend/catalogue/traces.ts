@@ -73,6 +73,11 @@ function narrow(viewer: Viewer, query: z.infer<typeof traceQuery>) {
   }
 }
 
+/** What lies in a warehouse is for those who look into it. */
+function checkSeen({ member }: Viewer, warehouse: string, name: string): void {
+  if (seenWarehouses(member, warehouse) === '[]') refuse(`您没有仓库“${name}”的权限`, 'no-permission')
+}
+
 interface SerialRow {
   goods: string
   name: string
@@ -80,6 +85,7 @@ interface SerialRow {
   sn: string
   combination: string
   warehouse: string
+  warehouse_name: string
   state: number
   create_time: number
 }
@@ -91,8 +97,8 @@ const SERIALS = `from serial trace
   join goods on goods.company = trace.company and goods.id = trace.goods
   join warehouse on warehouse.company = trace.company and warehouse.id = trace.warehouse`
 
-const SERIAL_COLUMNS = `trace.goods, sn, combination, warehouse.name warehouse, trace.state, trace.create_time,
-  goods.name, goods.data ->> '$.spec' spec`
+const SERIAL_COLUMNS = `trace.goods, sn, combination, trace.warehouse, warehouse.name warehouse_name, trace.state,
+  trace.create_time, goods.name, goods.data ->> '$.spec' spec`
 
 const readSerial = (row: SerialRow) => ({
   _id: serialId(row),
@@ -101,7 +107,7 @@ const readSerial = (row: SerialRow) => ({
   goods_id: row.goods,
   goods_name: row.name,
   goods_spec: row.combination || row.spec || '',
-  warehouse_name: row.warehouse,
+  warehouse_name: row.warehouse_name,
   create_time: row.create_time,
 })
 
@@ -289,6 +295,7 @@ export function readSerialDetail(viewer: Viewer, query: z.infer<typeof serialDet
     { company: viewer.company, goods, sn },
   )
   if (!row) refuse('没有找到该序列号')
+  if (row.state === 1) checkSeen(viewer, row.warehouse, row.warehouse_name)
   return { ...readSerial(row), records: recordsOf(viewer, 'pick.sn = :sn and move.goods = :goods', { sn, goods }) }
 }
 
@@ -313,6 +320,7 @@ export function readBatchDetail(viewer: Viewer, id: string) {
     id,
   })
   if (!row) refuse('没有找到该批次')
+  checkSeen(viewer, row.warehouse, row.warehouse_name)
   const others = db.all<BatchRow>(
     `select ${BATCH_COLUMNS} ${BATCHES} where trace.company = :company and trace.goods = :goods
        and combination = :combination and trace.id <> :id and ${isSeen(seen, 'trace.warehouse')}

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { mayDo } from '../accounts/members.ts'
+import { mayDo, seenWarehouses } from '../accounts/members.ts'
 import { newId } from '../database/index.ts'
 import { part, toCount } from '../exact.ts'
 import { date, id, object, text } from '../input.ts'
@@ -12,6 +12,7 @@ import { takingTotals } from '../shared.ts'
 import { withBidPrices } from './knownLines.ts'
 import {
   countPicked,
+  isSide,
   listWarehouseOrders,
   warehouseLines,
   warehouseNames,
@@ -108,10 +109,13 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
 }
 
 /** Only what has not changed the stock yet can go. */
-export function deleteTaking({ db, company }: Mover, id: string): void {
-  if (!db.run('delete from stocktaking where company = :company and id = :id and state < 9', { company, id })) {
-    refuse('该盘点单已调整库存，不能作废')
-  }
+export function deleteTaking({ db, company, member }: Mover, id: string): void {
+  const seen = seenWarehouses(member)
+  const found = db.run(
+    `delete from stocktaking where company = :company and id = :id and state < 9 and ${isSide('stocktaking', seen)}`,
+    { company, id, seen },
+  )
+  if (!found) refuse('该盘点单已调整库存，不能作废')
 }
 
 /** A taking as it is shown to those who may not see what goods are bought for. */

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { seenWarehouses } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
 import { times, toCents, toCount, toTenths } from '../exact.ts'
 import { date, id, object, text } from '../input.ts'
@@ -12,6 +13,7 @@ import { groupBy, type OrdersLine } from '../shared.ts'
 import type { Viewer } from './who.ts'
 import {
   countPicked,
+  isSide,
   listWarehouseOrders,
   warehouseLines,
   warehouseNames,
@@ -84,13 +86,13 @@ export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm
 }
 
 /** Takes a transfer one step on. A second tap finds it in another state. */
-export function advance({ db, company }: Mover, id: string, from: number, to: number): void {
-  const found = db.run('update transfer set state = :to where company = :company and id = :id and state = :from', {
-    company,
-    id,
-    from,
-    to,
-  })
+export function advance({ db, company, member }: Mover, id: string, from: number, to: number): void {
+  const seen = seenWarehouses(member)
+  const found = db.run(
+    `update transfer set state = :to
+     where company = :company and id = :id and state = :from and ${isSide('transfer', seen)}`,
+    { company, id, from, to, seen },
+  )
   if (!found) refuse('该调拨单的状态已变更，请刷新后重试')
 }
 
@@ -132,10 +134,13 @@ export function carryOut(mover: Mover, id: string): void {
   book(mover, { type: 4, warehouse: target, lines: arriving, source })
 }
 
-export function deleteTransfer({ db, company }: Mover, id: string): void {
-  if (!db.run('delete from transfer where company = :company and id = :id and state < 2', { company, id })) {
-    refuse('该调拨单已调拨或已删除，不能作废')
-  }
+export function deleteTransfer({ db, company, member }: Mover, id: string): void {
+  const seen = seenWarehouses(member)
+  const found = db.run(
+    `delete from transfer where company = :company and id = :id and state < 2 and ${isSide('transfer', seen)}`,
+    { company, id, seen },
+  )
+  if (!found) refuse('该调拨单已调拨或已删除，不能作废')
   db.run('delete from transfer_line where company = :company and orders = :id', { company, id })
 }
 

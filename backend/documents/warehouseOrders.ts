@@ -39,7 +39,11 @@ export interface WarehouseRow {
 
 export const warehouseQuery = object({ ...paging, pageMode: text(20), states })
 
-/** One page of transfers or stock-takings, the newest first. A transfer is seen on both of its sides. */
+/** The condition for those that a member sees, by `seen`: a transfer on both of its sides. */
+export const isSide = (table: 'transfer' | 'stocktaking', seen: string | null): string =>
+  `(${isSeen(seen)}${table === 'transfer' ? ` or ${isSeen(seen, 'target')}` : ''})`
+
+/** One page of transfers or stock-takings, the newest first. */
 export function listWarehouseOrders(
   { db, company, member }: Viewer,
   table: 'transfer' | 'stocktaking',
@@ -47,9 +51,8 @@ export function listWarehouseOrders(
   read: (rows: WarehouseRow[]) => unknown[],
 ): Page {
   const seen = seenWarehouses(member)
-  const sides = table === 'transfer' ? ['warehouse', 'target'] : ['warehouse']
   const conditions = `company = :company and (:states = '[]' or state in (select value from json_each(:states)))
-    and (${sides.map((side) => isSeen(seen, side)).join(' or ')})`
+    and ${isSide(table, seen)}`
   const values = { company, seen, states: JSON.stringify(query.states) }
   const { rows, total } = newestRows<WarehouseRow>(db, { columns: '*', table, conditions, values, page: query })
   return page(read(rows), total)

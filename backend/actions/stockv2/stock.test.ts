@@ -102,6 +102,8 @@ test('who was granted one warehouse sees what lies there, and nothing of the oth
     'stock-manage',
     'stock-transfer-query',
     'stock-invetak-query',
+    'stock-warning',
+    'stock-warehouse-create',
   )
   const seen = async () => {
     const { call } = shopOf(keeper)
@@ -122,7 +124,7 @@ test('who was granted one warehouse sees what lies there, and nothing of the oth
     const flow = await call('stockv2/goods/listGoodsStream', { goodsId: water })
     return {
       counts,
-      water: [listed.stock_num, sold.stock_num, detail.stock_num, detail.stocks.length, flow.total],
+      water: [listed?.stock_num, sold.stock_num, detail.stock_num, detail.stocks.length, flow.total],
       all: stats.stock_remain_count,
     }
   }
@@ -134,9 +136,33 @@ test('who was granted one warehouse sees what lies there, and nothing of the oth
   expect(await seen()).toEqual({ counts: [6, 4, 2, 2, 2, 2], water: [54, 54, 54, 2, 2], all: 58 })
   grant([`wh-${second}`])
   expect(await seen()).toEqual({ counts: [3, 2, 1, 1, 1, 1], water: [24, 24, 24, 1, 1], all: 26 })
+  const batchOf = async (warehouseId: string) => ({
+    id: (await call('stockv2/trace/listBatch', { warehouseId })).data[0]._id,
+  })
+  const read = shopOf(keeper).call
+  expect(await read('stockv2/trace/getBatchDetail', await batchOf(second))).toMatchObject({ bn: 'B1' })
+  await expect(read('stockv2/trace/getBatchDetail', await batchOf(first))).rejects.toThrow('没有仓库“默认仓库”的权限')
+  const serial = { goodsId: phone, sn: 'S0' }
+  await expect(read('stockv2/trace/getSerialDetail', serial)).rejects.toThrow('没有仓库“默认仓库”的权限')
   expect((await shopOf(keeper).call('stockv2/goods/listGoods', { warehouseId: first })).data).toEqual([])
   grant([])
-  expect(await seen()).toEqual({ counts: [0, 0, 0, 0, 0, 0], water: [0, 0, 0, 0, 0], all: 0 })
+  expect(await seen()).toEqual({ counts: [0, 0, 0, 0, 0, 0], water: [undefined, undefined, 0, 0, 0], all: 0 })
+
+  // The bounds of a goods are those of the whole shop.
+  await call('stockv2/warning/updateGoodsWarn', {
+    goodsId: water,
+    enableWarn: true,
+    thresholdMax: 99,
+    thresholdMin: 30,
+  })
+  expect((await read('stockv2/warning/listGoodsWarn', { type: 'threshold' })).total).toBe(0)
+
+  // Who opens a warehouse works in it.
+  await read('stockv2/warehouse/save', { data: { name: '后院' } })
+  expect((await read('stockv2/warehouse/list')).map(({ name }: { name: string }) => name)).toEqual(['后院'])
+  await expect(read('stockv2/warehouse/save', { id: first, data: { name: '前院' } })).rejects.toThrow(
+    '没有该仓库的权限',
+  )
 })
 
 test('lists sorted by stock go on after their last row, in one warehouse or in all', async () => {

@@ -1,9 +1,13 @@
-import { mayUseWarehouse } from '../../accounts/members.ts'
+import { mayUseWarehouse, seenWarehouses, type Member } from '../../accounts/members.ts'
 import { action, refuse } from '../../call.ts'
 import { newId } from '../../database/index.ts'
 import { flag, id, object, text } from '../../input.ts'
 
 const MOST = 5
+
+function checkGrant(member: Member, id: string): void {
+  if (seenWarehouses(member, id) === '[]') refuse('您没有该仓库的权限', 'no-permission')
+}
 
 export const list = action({
   access: 'member',
@@ -21,9 +25,10 @@ export const save = action({
   access: 'stock-warehouse-create',
   writes: true,
   input: object({ id, data: object({ name: text(50) }) }),
-  run({ db, company, now }, { id, data: { name } }) {
+  run({ db, company, member, now }, { id, data: { name } }) {
     if (!name) refuse('请填写仓库名称')
     if (id) {
+      checkGrant(member, id)
       const found = db.run('update warehouse set name = :name where company = :company and id = :id and deleted = 0', {
         company,
         id,
@@ -36,11 +41,19 @@ export const save = action({
       { company },
     )!
     if (count >= MOST) refuse(`最多${MOST}个仓库`)
-    db.run('insert into warehouse (company, id, name, create_time) values (:company, :id, :name, :now)', {
+    const made = newId()
+    db.run('insert into warehouse (company, id, name, create_time) values (:company, :made, :name, :now)', {
       company,
-      id: newId(),
+      made,
       name,
       now,
+    })
+    if (seenWarehouses(member) === null) return
+    // He would not find it, and make it again.
+    db.run(`update member set grants = json_insert(grants, '$[#]', :code) where company = :company and id = :member`, {
+      company,
+      member: member.id,
+      code: `wh-${made}`,
     })
   },
 })
@@ -50,7 +63,8 @@ const deleteWarehouse = action({
   access: 'stock-warehouse-delete',
   writes: true,
   input: object({ id }),
-  run({ db, company }, { id }) {
+  run({ db, company, member }, { id }) {
+    checkGrant(member, id)
     const warehouse = db.one<{ name: string; state: number }>(
       'select name, state from warehouse where company = :company and id = :id and deleted = 0',
       { company, id },
@@ -90,7 +104,7 @@ export const updateLock = action({
   writes: true,
   input: object({ id, locked: flag }),
   run({ db, company, member }, { id, locked }) {
-    if (!mayUseWarehouse(member, id)) refuse('您没有该仓库的权限', 'no-permission')
+    checkGrant(member, id)
     const found = db.run('update warehouse set state = :state where company = :company and id = :id and deleted = 0', {
       company,
       id,
