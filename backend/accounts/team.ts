@@ -189,8 +189,13 @@ const hasLeftSince = (db: Database, scene: Scene, account: string) =>
     { company: scene.company, account, made: madeAt(scene) },
   )
 
-const isMember = (db: Database, company: string, account: string) =>
-  !!db.one('select 1 from member where company = :company and account = :account', { company, account })
+function refuseMember(db: Database, company: string, account: string): void {
+  const known = db.one<{ enabled: number }>(
+    'select enabled from member where company = :company and account = :account',
+    { company, account },
+  )
+  if (known) refuse(known.enabled ? '您已是该商户的成员' : '您在该商户的账号已停用，请联系管理员')
+}
 
 /** Whether he works for a company by this very invitation. Without the first answer he asks once more. */
 export const hasJoined = (db: Database, sceneId: string, account: string): boolean =>
@@ -220,7 +225,7 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
   const scene = openScene(db, sceneId, 'mbjoin', now)
   if (!form.name) refuse('请填写您的姓名')
   if (!form.telephone) refuse('请填写你的手机号')
-  if (isMember(db, scene.company, account)) refuse('您已是该商户的成员')
+  refuseMember(db, scene.company, account)
   if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
   db.run(
     `insert into member (company, id, account, name, telephone, mobile, grants, create_time, data)
@@ -242,7 +247,7 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
 /** Binds the caller's account to the member record that a scene is about. */
 export function bindToMember(db: Database, sceneId: string, account: string, now: number): void {
   const scene = openScene(db, sceneId, 'mbbind', now)
-  if (isMember(db, scene.company, account)) refuse('您已是该商户的成员')
+  refuseMember(db, scene.company, account)
   const { member } = JSON.parse(scene.data)
   const bound = db.run(
     `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)

@@ -154,17 +154,16 @@ export function readStockSkus(
   viewer: Viewer,
   rows: readonly (GoodsRow & Lot & { warehouse: string; warehouse_name: string })[],
 ) {
-  const held = holdings(
-    viewer.db,
-    viewer.company,
-    [...new Set(rows.map(({ id }) => id))],
-    seenWarehouses(viewer.member),
+  const ids = [...new Set(rows.map(({ id }) => id))]
+  const places = [...new Set(rows.map(({ warehouse }) => warehouse))]
+  const held = new Map(
+    places.map((place) => [place, holdings(viewer.db, viewer.company, ids, JSON.stringify([place]))]),
   )
   const sight = sightOf(viewer)
   return rows.map((row) => {
     const { id, warehouse, warehouse_name: name, combination } = row
     const goods: GoodsData = JSON.parse(row.data)
-    const figures = figuresOf(goods, [row], heldOf(held, id, combination), sight, combination)
+    const figures = figuresOf(goods, [row], heldOf(held.get(warehouse)!, id, combination), sight, combination)
     return {
       ...figures.unit_stats[0]!,
       ...figures,

@@ -99,14 +99,11 @@ function change(
   stock: Stock,
   base: number,
   value: number,
+  costBefore = stock.quantity ? part(stock.value, 1_000_000, stock.quantity) : stock.last_cost,
 ): void {
   const quantity = stock.quantity + base
   const worth = quantity ? stock.value + value : 0
-  const cost = quantity
-    ? part(worth, 1_000_000, quantity)
-    : stock.quantity
-      ? part(stock.value, 1_000_000, stock.quantity)
-      : stock.last_cost
+  const cost = quantity ? part(worth, 1_000_000, quantity) : costBefore
   // Each factor may be in order and their product beyond what the ledger keeps exactly. What takes away always may.
   if (value >= 0 && (worth > toTenths(MOST_MONEY) || !Number.isSafeInteger(cost))) refuse('金额过大')
   db.run(
@@ -128,6 +125,23 @@ function change(
   if (base > 0) {
     db.run('update goods set deleted = 0 where company = :company and id = :goods and deleted = 1', { company, goods })
   }
+}
+
+/** What a piece cost when it last came or went, but for an order that is taken back: its price may be why. */
+function costWithout(
+  { db, company }: Mover,
+  id: string,
+  warehouse: string,
+  { goods, combination }: CountedLine,
+): number {
+  const last = db.one<{ base: number; value: number }>(
+    `select move.base, move.value from stock_move move
+     join stock_order booked on booked.company = move.company and booked.id = move.orders
+     where move.company = :company and goods = :goods and combination = :combination and move.warehouse = :warehouse
+       and orders <> :id and booked.state = 1 and base <> 0 and closed = 0 order by move.id desc limit 1`,
+    { company, goods, combination, warehouse, id },
+  )
+  return last ? part(last.value, 1_000_000, last.base) : 0
 }
 
 /** What goods that nobody prices are worth: as the others there, else as the last one was, else as they are bought. */
@@ -217,7 +231,11 @@ export function book(mover: Mover, order: StockOrder): string {
     const base = type < 0 ? -line.base : line.base
     const stock = findStock(db, company, warehouse, line)
     if (stock.quantity + base < 0) {
-      refuse(`${nameOf(line)}库存不足，“${warehouseName}”仅剩${amountText(line, stock.quantity)}`)
+      // Another line of the order may have taken some.
+      const taken = moves
+        .filter((move) => move.line.goods === line.goods && move.line.combination === line.combination)
+        .reduce((all, move) => all + move.base, 0)
+      refuse(`${nameOf(line)}库存不足，“${warehouseName}”仅剩${amountText(line, stock.quantity - taken)}`)
     }
     const inward = { ...line, base: Math.abs(base) }
     const value =
@@ -322,7 +340,8 @@ export function unbook(mover: Mover, id: string): void {
     if (stock.quantity < move.base) refuse(`${nameOf(move)}已从“${name}”出库，不能撤销`)
     // What is left may have become cheaper since: no value goes below nothing, and none stays without goods.
     const value = stock.quantity === move.base ? -stock.value : Math.max(-move.value, -stock.value)
-    change(mover, order.warehouse, move, stock, -move.base, value)
+    const costBefore = stock.quantity === move.base ? costWithout(mover, id, order.warehouse, move) : undefined
+    change(mover, order.warehouse, move, stock, -move.base, value, costBefore)
     const { place, goods, combination, unit, count, scale, base } = move
     db.run(
       `insert into stock_move

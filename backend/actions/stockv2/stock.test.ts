@@ -30,6 +30,9 @@ test('the stock of a goods reads the same in the list, on its page and in the fi
 
   const { data } = await call('stockv2/goods/listGoods')
   const detail = await call('stockv2/goods/getGoodsDetail', { goodsId: water })
+  // A sale holds nothing back in any one warehouse.
+  const skus = (await call('stockv2/goods/listGoodsSkus')).data
+  expect(skus.map(({ holding_count }: any) => holding_count)).toEqual([0, 0])
   expect(detail).toMatchObject(data[0])
   expect(detail).toMatchObject({
     stock_num: 54,
@@ -241,6 +244,8 @@ test('a corrected table changes what was typed, not what has been sold since it 
   const takeOut = (...of: Parameters<typeof line>) =>
     call('stockv2/orders/outOrders', { data: { ...into(first, line(...of)).data, stk_type: -9 } })
   await expect(takeOut(3, 0, '箱')).rejects.toThrow('仅剩2箱6瓶')
+  const twice = { ...into(first, [...line(2, 0, '箱'), ...line(9, 0)]).data, stk_type: -9 }
+  await expect(call('stockv2/orders/outOrders', { data: twice })).rejects.toThrow('仅剩30瓶')
   await takeOut(5, 0)
   await update({})
   expect(await stock(first)).toMatchObject([{ remain_count: 25 }])
@@ -287,6 +292,28 @@ test('goods that somebody books in who sees no purchase prices cost what the oth
   // Who sees them means a gift.
   await call('stockv2/orders/intoOrders', into(first, line(10, 0)))
   expect(await worth()).toBe(24500)
+})
+
+test('a mistyped price that was taken back does not price what is found later', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const tea = await goods('茶')
+  const move = (action: string, count: number, price: number) =>
+    call(`stockv2/orders/${action}`, {
+      data: {
+        ...into(first, form([{ goods: tea, count, price }], {}).orders_goods).data,
+        stk_type: action === 'outOrders' ? -9 : 9,
+      },
+    })
+  const mistype = async () => call('stockv2/orders/deleteOrders', { ordersId: await move('intoOrders', 1, 1600) })
+  const cost = async () =>
+    (await call('stockv2/goods/getGoodsSkuStockData', { goodsId: tea, warehouseId: first }))[0].cost_price
+  await mistype()
+  expect(await cost()).toBe(600)
+  await move('intoOrders', 5, 7)
+  await move('outOrders', 5, 0)
+  await mistype()
+  expect(await cost()).toBe(700)
 })
 
 test('stock worth more than any shop turns over is refused, and what is there can still leave', async () => {

@@ -56,6 +56,12 @@ export const clearData = action({
       db.run(`delete from ${table} where company = :company and ${condition} and not exists (${by})`, { company })
       db.run(`update ${table} set ${hide} where company = :company and ${condition}`, { company })
     }
+    // Members would keep areas that have gone.
+    if (clears.includes('store')) {
+      db.run(`update member set data = json_remove(data, '$.area_ids', '$.area_names') where company = :company`, {
+        company,
+      })
+    }
     // Forms offer these while there are no others: the first of his own would take them away.
     if (clears.includes('goods')) addUnits(db, company, now)
     recount(db, company)
