@@ -91,6 +91,9 @@ test('taken on by a link, granted a role, and out at once: what a clerk sees on 
   await her.getByRole('checkbox').tap()
   await button(her, '注册').tap()
   await expect(top(her).getByText('宏达粮油副食商行')).toBeVisible()
+  // The login is done: the way back leads past it.
+  await button(her, '返回').tap()
+  await expect(top(her).getByText('宏达粮油副食商行')).toBeVisible()
   await fill(her, '填写您的姓名', '周小燕')
   await fill(her, '填写您的手机号', '13900001111')
   await button(her, '确认加入').tap()
@@ -272,6 +275,13 @@ test('one tap makes one role; what has no box stays with it; an administrator ne
   const owner = await makeOwner(server)
   await login(page, server, owner.username)
   await openPage(page, '/pages_basic/role/role-list')
+  // The second tap of a double tap lands where the sheet rises, and must not choose from it.
+  await button(page, '自动生成').tap({ trial: true })
+  const { x, y } = await centre(button(page, '自动生成'))
+  await page.touchscreen.tap(x, y)
+  await page.waitForTimeout(200)
+  await page.touchscreen.tap(x, y)
+  await button(page, '取消').tap()
   await button(page, '新增角色').tap()
   await fill(page, '请填写角色名称', '仓管')
   await top(page).getByText('一键推荐设置').tap()

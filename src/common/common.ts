@@ -26,6 +26,12 @@ export { cent2yuan, mapMoneyFields, toFixed } from './money'
 const inAddress = (text: unknown): string => String(text ?? '').replace(/[%&#]/g, encodeURIComponent)
 
 const LOGIN_PAGES: string[] = [routes.account.login, routes.account.loginBySms, routes.account.loginCode]
+/** How many pages have been opened since the login, with its own; 0 without one. */
+function loginPages(): number {
+  const open = pages.stack()
+  const login = open.findIndex(({ route }) => LOGIN_PAGES.includes(`/${route}`))
+  return login < 0 ? 0 : open.length - login
+}
 
 const ENV = '__env'
 const freshEnv = (): DeviceInfo => device.info()
@@ -125,9 +131,13 @@ export const common = {
   },
   /** Back to the page that the login was asked for on. */
   async leaveLogin(): Promise<void> {
-    const open = pages.stack()
-    const login = open.findIndex(({ route }) => LOGIN_PAGES.includes(`/${route}`))
-    await (login > 0 ? pages.back(open.length - login) : pages.relaunch(config.route.home))
+    const login = loginPages()
+    await (login && login < pages.stack().length ? pages.back(login) : pages.relaunch(config.route.home))
+  },
+  /** Back to the first page of the login, which another is to replace: nobody comes back to a login that is done. */
+  async foldLogin(): Promise<void> {
+    const login = loginPages()
+    if (login > 1) await pages.back(login - 1)
   },
   toHome: (): void => void pages.openTab(config.route.home),
   toCompany(options: { action?: string } & Record<string, unknown> = {}): void {

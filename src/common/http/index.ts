@@ -7,7 +7,7 @@ import { SESSION_KEYS } from '../sessionKeys'
 import { countWrite } from './changes'
 import { errorRegistry } from './errorRegistry'
 import { requestId } from './requestId'
-import { forPeople, TRANSIENT_WORDS } from './transient'
+import { forPeople, isTransient } from './transient'
 
 export { errorRegistry } from './errorRegistry'
 
@@ -49,8 +49,7 @@ const messageOf = (failure: any): string => failure?.message ?? failure?.errmsg 
 function isRetryableError(failure: unknown): boolean {
   const code = codeOf(failure)
   if (errorRegistry.getError(code)) return false
-  const text = `${messageOf(failure)}\n${code}`.toLowerCase()
-  return TRANSIENT_WORDS.some((word) => text.includes(word))
+  return isTransient(`${messageOf(failure)}\n${code}`)
 }
 
 function normalise(result: Record<string, any> | undefined): ApiReply {

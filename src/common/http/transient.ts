@@ -20,5 +20,10 @@ export const TRANSIENT_WORDS = [
   'request:fail',
 ].map((word) => word.toLowerCase())
 
+export function isTransient(text: string): boolean {
+  const lower = text.toLowerCase()
+  return TRANSIENT_WORDS.some((word) => lower.includes(word))
+}
+
 /** The text of a failure without its first word, which is for programs. */
 export const forPeople = (message: string): string => message.replace(/^(request:fail|timeout) /, '')

@@ -157,6 +157,7 @@ export const useUser = defineStore('user', () => {
 
   async function loginBack({ uniIdRedirectUrl = '' }: { uniIdRedirectUrl?: string } = {}) {
     if (!uniIdRedirectUrl) return pages.relaunch(routes.app.home)
+    await common.foldLogin()
     try {
       await pages.replace(uniIdRedirectUrl)
     } catch (noPage) {
