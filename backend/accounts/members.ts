@@ -82,18 +82,20 @@ export function findMember(db: Database, company: string, account: string): Memb
   }
 }
 
+const usesAllWarehouses = ({ isAdmin, permissions }: Member): boolean => isAdmin || permissions.includes('all-wh')
+
 /** A member works in the warehouses that he was granted, an administrator in all. */
 export const mayUseWarehouse = (member: Member, id: string): boolean =>
-  member.isAdmin || member.permissions.includes(`wh-${id}`)
+  usesAllWarehouses(member) || member.permissions.includes(`wh-${id}`)
 
 /**
  * The warehouses that a member looks into, as a list for a query: the one that he has chosen, else all that he was
  * granted. Null stands for every warehouse there is or was.
  */
-export function seenWarehouses({ isAdmin, permissions }: Member, chosen = ''): string | null {
-  if (isAdmin || permissions.includes('all-wh')) return chosen ? JSON.stringify([chosen]) : null
-  const granted = permissions.filter((code) => code.startsWith('wh-')).map((code) => code.slice(3))
-  return JSON.stringify(granted.filter((id) => !chosen || id === chosen))
+export function seenWarehouses(member: Member, chosen = ''): string | null {
+  if (chosen) return JSON.stringify(mayUseWarehouse(member, chosen) ? [chosen] : [])
+  if (usesAllWarehouses(member)) return null
+  return JSON.stringify(member.permissions.filter((code) => code.startsWith('wh-')).map((code) => code.slice(3)))
 }
 
 /** The condition for rows of these warehouses; the query takes the list as `seen`. */

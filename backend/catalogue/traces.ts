@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { isSeen, seenWarehouses, type Member } from '../accounts/members.ts'
+import { isSeen, mayUseWarehouse, seenWarehouses, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { dayOf, endOf, toCount } from '../exact.ts'
@@ -75,7 +75,7 @@ function narrow(viewer: Viewer, query: z.infer<typeof traceQuery>) {
 
 /** What lies in a warehouse is for those who look into it. */
 function checkSeen({ member }: Viewer, warehouse: string, name: string): void {
-  if (seenWarehouses(member, warehouse) === '[]') refuse(`您没有仓库“${name}”的权限`, 'no-permission')
+  if (!mayUseWarehouse(member, warehouse)) refuse(`您没有仓库“${name}”的权限`, 'no-permission')
 }
 
 interface SerialRow {

@@ -6,7 +6,7 @@ import { flag, id, object, text } from '../../input.ts'
 const MOST = 5
 
 function checkGrant(member: Member, id: string): void {
-  if (seenWarehouses(member, id) === '[]') refuse('您没有该仓库的权限', 'no-permission')
+  if (!mayUseWarehouse(member, id)) refuse('您没有该仓库的权限', 'no-permission')
 }
 
 export const list = action({
