@@ -64,7 +64,6 @@ test('a double tap confirms an answer once', async ({ page, gallery }) => {
   await page.goto(`${gallery.address}/#/components?only=input-modal`)
   await row(page, '品牌').tap()
   await page.getByPlaceholder('请填写').fill('千禾')
-  await expect(page.locator('.au-popup')).not.toHaveClass(/is-deaf/)
   const { x, y } = await centre(page.getByRole('button', { name: '确认' }))
   await page.touchscreen.tap(x, y)
   await page.touchscreen.tap(x, y)

@@ -2,6 +2,7 @@ import { createApp, type App } from 'vue'
 import { device } from './drivers'
 import { reportUncaught } from './faults'
 import HostApp from './HostApp.vue'
+import { shieldSecondTaps } from './pages/doubleTap'
 import { startAt } from './pages/history'
 import { appEvents, type Launch } from './pages/hooks'
 import { fillTable, setAppVisible, type PageStyle, type TabStyle } from './pages/stack'
@@ -42,6 +43,7 @@ export function startHost({ pages, tabs, preload }: HostOptions, prepare: (app: 
     else appEvents.emit('hide')
   })
   for (const type of ['error', 'load']) document.addEventListener(type, markLost, true)
+  shieldSecondTaps()
   startAt(tabs[0]!.route)
   app.mount('#app')
 }
