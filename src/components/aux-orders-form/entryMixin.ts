@@ -64,7 +64,9 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
 
   function openPending(): void {
     common.vibrateShort()
-    held?.open(kind, ({ ordersId, data }) => {
+    held?.open(kind, async ({ ordersId, data }) => {
+      const question = { title: '提示', content: '当前商品清单将被该挂单替换，是否继续？', confirmText: '继续' }
+      if (page.getOrdersData().orders_goods?.length && !(await messages.ask(question)).confirmed) return
       pendingOrdersId.value = ordersId
       // A change that was held goes on as that change; as a new document it would sell the goods twice.
       page.ordersId.value = data._id ?? ''

@@ -81,6 +81,12 @@ export function startCount(row: GoodsRow, column: string): void {
   }
 }
 
+/** Some type the quantity before they choose the goods, and a choice says one by itself. What comes back stays below 0. */
+export function countFor({ goods_cnt: typed }: GoodsRow, { goods_cnt: chosen }: GoodsRow): unknown {
+  if (String(typed ?? '').trim() === '' || Math.abs(numberOf(chosen)) !== 1) return chosen
+  return numberOf(chosen) < 0 ? -Math.abs(numberOf(typed)) : typed
+}
+
 const NO_ARTICLE = {
   goods_id: '',
   goods_sku_id: '',
