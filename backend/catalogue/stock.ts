@@ -205,7 +205,9 @@ export function readSkuStocks(
 ): SkuStock[] {
   const goods: GoodsData = JSON.parse(data)
   const seen = seenWarehouses(viewer.member, warehouse)
-  const lots = lotsOf(viewer, [id], seen)
+  const everywhere = lotsOf(viewer, [id], null)
+  const places: string[] | null = seen && JSON.parse(seen)
+  const lots = everywhere.filter((lot) => !places || places.includes(lot.warehouse))
   const held = holdings(viewer.db, viewer.company, [id], seen)
   const valid = validCombinations(goods)
   const gone = [...new Set(lots.map(({ combination }) => combination))].filter((name) => !valid.includes(name))
@@ -215,7 +217,9 @@ export function readSkuStocks(
     .filter((combination) => !wanted || combination === wanted)
     .map((combination) => {
       const own = lots.filter((lot) => lot.combination === combination)
-      const { quantity, value } = sum(own)
+      const { quantity, value, last_cost } = sum(own)
+      // Where none has been yet they come in at what they cost elsewhere.
+      const priced = quantity || last_cost ? own : everywhere.filter((lot) => lot.combination === combination)
       const [only, another] = own
       const place = only && !another ? only.warehouse : ''
       const isGone = gone.includes(combination)
@@ -225,7 +229,7 @@ export function readSkuStocks(
         sku_name: combination,
         unit: goods.unit,
         warehouse_id: place || warehouse,
-        cost_price: cost(toCents(costOf(goods, own.length ? own : [{ combination, ...sum([]) }], 1000))),
+        cost_price: cost(toCents(costOf(goods, priced.length ? priced : [{ combination, ...sum([]) }], 1000))),
         remain_count: toCount(quantity),
         holding_count: toCount(heldOf(held, id, combination)),
         cost_amount: cost(toCents(value)),

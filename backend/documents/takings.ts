@@ -9,11 +9,11 @@ import { book, checkWarehouse, findStock, type Mover } from '../ledgers/stock.ts
 import type { Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { takingTotals } from '../shared.ts'
-import { withBidPrices } from './knownLines.ts'
 import {
   countPicked,
   isSide,
   listWarehouseOrders,
+  priced,
   warehouseLines,
   warehouseNames,
   type warehouseQuery,
@@ -29,15 +29,6 @@ interface Taking {
   shortage_money: number
   orders_goods: Lines
 }
-
-/** What is missing is worth something, also when somebody counts who may not see what goods are bought for. */
-const priced = ({ db, company, member }: Mover, lines: Lines): Lines =>
-  mayDo(member, 'bid-price')
-    ? lines
-    : withBidPrices(db, company, lines).map(({ bid_price, ...line }: Lines[number] & { bid_price?: number }) => ({
-        ...line,
-        goods_price: line.goods_price || bid_price || 0,
-      }))
 
 /** Differences are booked in pieces: a shortage of one piece is no fraction of a box. */
 function inPieces({ db, company }: Mover, line: CountedLine, base: number): CountedLine {

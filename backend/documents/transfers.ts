@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { seenWarehouses } from '../accounts/members.ts'
+import { mayDo, seenWarehouses } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
 import { times, toCents, toCount, toTenths } from '../exact.ts'
 import { date, id, object, text } from '../input.ts'
@@ -15,6 +15,7 @@ import {
   countPicked,
   isSide,
   listWarehouseOrders,
+  priced,
   warehouseLines,
   warehouseNames,
   type warehouseQuery,
@@ -34,13 +35,14 @@ export const transferForm = object({
 /** Makes a transfer. The goods stay where they are until it is carried out. */
 export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm>): string {
   const { db, company, account, member, now } = mover
-  const { orders_date, out_warehouse_id: warehouse, into_warehouse_id: target, remark, orders_goods } = data
+  const { orders_date, out_warehouse_id: warehouse, into_warehouse_id: target, remark } = data
   if (warehouse === target) refuse('不允许同仓库调拨')
   const open = db.all(
     'select id from warehouse where company = :company and deleted = 0 and id in (:warehouse, :target)',
     { company, warehouse, target },
   )
   if (open.length < 2) refuse('该仓库已删除，请重新选择')
+  const orders_goods = priced(mover, data.orders_goods)
   const lines = countPicked(db, company, orders_goods)
   const worth = lines.map(({ count }, place) => times(toTenths(orders_goods[place]!.goods_price), count))
   const id = newId()
@@ -145,7 +147,8 @@ export function deleteTransfer({ db, company, member }: Mover, id: string): void
 }
 
 export function listTransfers(viewer: Viewer, query: z.infer<typeof warehouseQuery>): Page {
-  const { db, company } = viewer
+  const { db, company, member } = viewer
+  const seesPrices = mayDo(member, 'bid-price')
   return listWarehouseOrders(viewer, 'transfer', query, (rows) => {
     const names = warehouseNames(db, company)
     const lines = groupBy(
@@ -158,6 +161,7 @@ export function listTransfers(viewer: Viewer, query: z.infer<typeof warehouseQue
     )
     return rows.map(({ id, no, warehouse, target = '', create_time, orders_date, state, data }) => ({
       ...JSON.parse(data),
+      ...(!seesPrices && { orders_total_money: undefined }),
       _id: id,
       orders_no: no,
       orders_date,
@@ -167,7 +171,9 @@ export function listTransfers(viewer: Viewer, query: z.infer<typeof warehouseQue
       out_warehouse_name: names.get(warehouse),
       into_warehouse_id: target,
       into_warehouse_name: names.get(target),
-      orders_goods: (lines.get(id) ?? []).map(({ line }) => line),
+      orders_goods: (lines.get(id) ?? []).map(({ line }) =>
+        seesPrices ? line : { ...line, goods_price: undefined, total_money: undefined },
+      ),
     }))
   })
 }

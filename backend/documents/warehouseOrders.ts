@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { isSeen, seenWarehouses } from '../accounts/members.ts'
+import { isSeen, mayDo, seenWarehouses } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { newestRows } from '../database/newestRows.ts'
 import { counted, list, object, paging, text } from '../input.ts'
@@ -7,6 +7,7 @@ import { countLines } from '../ledgers/lines.ts'
 import { refuseSerial } from '../ledgers/picks.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
+import { withBidPrices } from './knownLines.ts'
 import { states } from './lists.ts'
 import { stockLine } from './stockOrders.ts'
 import type { Viewer } from './who.ts'
@@ -25,6 +26,17 @@ export function countPicked(db: Database, company: string, lines: z.infer<typeof
   }
   return counted
 }
+
+type Lines = z.infer<typeof warehouseLines>
+
+/** What is moved or missing is worth something, also when somebody enters it who may not see what goods are bought for. */
+export const priced = ({ db, company, member }: Omit<Viewer, 'account'>, lines: Lines): Lines =>
+  mayDo(member, 'bid-price')
+    ? lines
+    : withBidPrices(db, company, lines).map(({ bid_price, ...line }: Lines[number] & { bid_price?: number }) => ({
+        ...line,
+        goods_price: line.goods_price || bid_price || 0,
+      }))
 
 export interface WarehouseRow {
   id: string

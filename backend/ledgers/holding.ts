@@ -29,7 +29,12 @@ export const holdings = (db: Database, company: string, goods: readonly string[]
 
 /** The same of all goods together. */
 export const heldBack = (db: Database, company: string, seen: string | null): number =>
-  db.one<{ base: number }>(`select coalesce(sum(base), 0) base ${promised(seen)}`, { company, seen })!.base
+  db.one<{ base: number }>(
+    // What is open of goods that have gone can be found nowhere.
+    `select coalesce(sum(base), 0) base
+     ${promised(seen, 'and goods in (select id from goods where company = :company and deleted = 0)')}`,
+    { company, seen },
+  )!.base
 
 /** Whether any document, approved or not, has still to move some of a goods. */
 export const isAwaited = (db: Database, company: string, goods: string): boolean =>

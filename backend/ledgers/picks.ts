@@ -70,6 +70,12 @@ export function pickSerials(where: Moving, line: CountedLine & Picks, base: numb
       'select state, warehouse, combination from serial where company = :company and goods = :goods and sn = :sn',
       { company, goods, sn },
     )
+    const isTwice = db.one(
+      `select 1 from pick where company = :company and orders = :orders and sn = :sn and place in
+         (select place from stock_move where company = :company and orders = :orders and goods = :goods)`,
+      { company, orders: where.orders, goods, sn },
+    )
+    if (isTwice) refuse(`“${name}”的序列号${sn}重复`)
     if (base > 0 && known?.state === 1) refuse(`“${name}”的序列号${sn}已在库中`)
     if (base < 0 && (known?.state !== 1 || known.warehouse !== warehouse || known.combination !== combination)) {
       refuse(`“${name}”的序列号${sn}不在“${warehouseName}”`)

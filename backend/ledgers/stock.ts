@@ -9,6 +9,7 @@ import type { CountedLine } from './lines.ts'
 import { pickBatches, pickSerials, unpick, type Picks } from './picks.ts'
 import { FAMILY, refreshProgress } from './progress.ts'
 import { isTradeKind, trades } from '../shared.ts'
+import { worthWithout } from './worth.ts'
 
 /** One line that moves: what it counts, at what price it comes in, and what was picked for it. */
 export interface StockLine extends CountedLine, Picks {
@@ -127,23 +128,6 @@ function change(
   }
 }
 
-/** What a piece cost when it last came or went, but for an order that is taken back: its price may be why. */
-function costWithout(
-  { db, company }: Mover,
-  id: string,
-  warehouse: string,
-  { goods, combination }: CountedLine,
-): number {
-  const last = db.one<{ base: number; value: number }>(
-    `select move.base, move.value from stock_move move
-     join stock_order booked on booked.company = move.company and booked.id = move.orders
-     where move.company = :company and goods = :goods and combination = :combination and move.warehouse = :warehouse
-       and orders <> :id and booked.state = 1 and base <> 0 and closed = 0 order by move.id desc limit 1`,
-    { company, goods, combination, warehouse, id },
-  )
-  return last ? part(last.value, 1_000_000, last.base) : 0
-}
-
 /** What goods that nobody prices are worth: as the others there, else as the last one was, else as they are bought. */
 function usualValue({ db, company }: Mover, { quantity, value, last_cost }: Stock, line: CountedLine): number {
   if (quantity) return part(value, line.base, quantity)
@@ -238,20 +222,26 @@ export function book(mover: Mover, order: StockOrder): string {
       refuse(`${nameOf(line)}库存不足，“${warehouseName}”仅剩${amountText(line, stock.quantity - taken)}`)
     }
     const inward = { ...line, base: Math.abs(base) }
+    const own =
+      line.worth ??
+      (line.price !== undefined
+        ? Math.max(0, part(line.price, inward.base, line.scale))
+        : source && base > 0
+          ? valueLeftWith(mover, source.id, inward)
+          : undefined)
     const value =
       line.cost !== undefined
         ? part(line.cost, stock.quantity + base, 1_000_000) - stock.value
         : base < 0
           ? -part(stock.value, -base, stock.quantity)
-          : (line.worth ??
-            (line.price === undefined
-              ? ((source && valueLeftWith(mover, source.id, inward)) ?? usualValue(mover, stock, inward))
-              : Math.max(0, part(line.price, Math.abs(line.base), line.scale))))
+          : (own ?? usualValue(mover, stock, inward))
     // Where nothing lies the new cost is only kept for what comes next.
     change(mover, warehouse, line, { ...stock, last_cost: line.cost ?? stock.last_cost }, base, value)
     db.run(
-      `insert into stock_move (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value, time, day)
-       values (:company, :id, :place, :warehouse, :goods, :combination, :unit, :count, :scale, :base, :value, :now, :day)`,
+      `insert into stock_move (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value,
+         cost, usual, time, day)
+       values (:company, :id, :place, :warehouse, :goods, :combination, :unit, :count, :scale, :base, :value,
+         :cost, :usual, :now, :day)`,
       {
         company,
         id,
@@ -264,6 +254,8 @@ export function book(mover: Mover, order: StockOrder): string {
         scale: line.scale,
         base,
         value,
+        cost: line.cost ?? null,
+        usual: own === undefined,
         now,
         day: dayOf(date),
       },
@@ -338,10 +330,14 @@ export function unbook(mover: Mover, id: string): void {
     if (move.closed) refuse(`${nameOf(move)}的基本单位或序列号、批次管理已修改，不能撤销此前的单据`)
     const stock = findStock(db, company, order.warehouse, move)
     if (stock.quantity < move.base) refuse(`${nameOf(move)}已从“${name}”出库，不能撤销`)
-    // What is left may have become cheaper since: no value goes below nothing, and none stays without goods.
-    const value = stock.quantity === move.base ? -stock.value : Math.max(-move.value, -stock.value)
-    const costBefore = stock.quantity === move.base ? costWithout(mover, id, order.warehouse, move) : undefined
-    change(mover, order.warehouse, move, stock, -move.base, value, costBefore)
+    const without = worthWithout(
+      db,
+      company,
+      { ...move, warehouse: order.warehouse },
+      { orders: id, place: move.place },
+    )
+    const value = (stock.quantity === move.base ? 0 : without.value) - stock.value
+    change(mover, order.warehouse, move, stock, -move.base, value, without.cost)
     const { place, goods, combination, unit, count, scale, base } = move
     db.run(
       `insert into stock_move

@@ -1,4 +1,5 @@
-import { action } from '../../call.ts'
+import { seenWarehouses } from '../../accounts/members.ts'
+import { action, refuse } from '../../call.ts'
 import { findGoods } from '../../catalogue/goods.ts'
 import {
   listMoves,
@@ -22,6 +23,8 @@ export const getGoodsDetail = action({
   run(context, { goodsId }) {
     const row = findGoods(context.db, context.company, goodsId)
     const { spec_list, trace_type = 0 }: GoodsData = JSON.parse(row.data)
+    // A 0 would be taken for sold out.
+    if (seenWarehouses(context.member) === '[]') refuse('您还没有任何仓库的权限', 'no-permission')
     const [stock] = readStockGoods(context, [row])
     return { ...stock!, ...warningOf(row), spec_list, trace_type, stocks: readPlaces(context, goodsId) }
   },

@@ -122,7 +122,7 @@ test('who was granted one warehouse sees what lies there, and nothing of the oth
     )
     const [listed] = (await call('stockv2/goods/listGoods', { keyword: '水' })).data
     const [sold] = (await call('goodsv2/index/listGoods', { keyword: '水', showStock: true })).data
-    const detail = await call('stockv2/goods/getGoodsDetail', { goodsId: water })
+    const detail = await call('stockv2/goods/getGoodsDetail', { goodsId: water }).catch(() => ({ stocks: [] }))
     const stats = await call('stockv2/report/getStockStatsData')
     const flow = await call('stockv2/goods/listGoodsStream', { goodsId: water })
     return {
@@ -149,7 +149,7 @@ test('who was granted one warehouse sees what lies there, and nothing of the oth
   await expect(read('stockv2/trace/getSerialDetail', serial)).rejects.toThrow('没有仓库“默认仓库”的权限')
   expect((await shopOf(keeper).call('stockv2/goods/listGoods', { warehouseId: first })).data).toEqual([])
   grant([])
-  expect(await seen()).toEqual({ counts: [0, 0, 0, 0, 0, 0], water: [undefined, undefined, 0, 0, 0], all: 0 })
+  expect(await seen()).toEqual({ counts: [0, 0, 0, 0, 0, 0], water: [undefined, undefined, undefined, 0, 0], all: 0 })
 
   // The bounds of a goods are those of the whole shop.
   await call('stockv2/warning/updateGoodsWarn', {
@@ -314,6 +314,54 @@ test('a mistyped price that was taken back does not price what is found later', 
   await move('outOrders', 5, 0)
   await mistype()
   expect(await cost()).toBe(700)
+})
+
+test('what is left after a mistyped receipt or cost is taken back costs what it should, also when some was sold since', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const state = async (id: string) => {
+    const [row] = await call('stockv2/goods/getGoodsSkuStockData', { goodsId: id, warehouseId: first })
+    return [row.remain_count, row.cost_amount]
+  }
+  const shopWith = async (name: string) => {
+    const id = await goods(name)
+    const move = (count: number, price: number): Promise<string> =>
+      call(`stockv2/orders/${count > 0 ? 'into' : 'out'}Orders`, {
+        data: {
+          ...into(first, form([{ goods: id, count: Math.abs(count), price }], {}).orders_goods).data,
+          stk_type: count > 0 ? 9 : -9,
+        },
+      })
+    const undo = (ordersId: string) => call('stockv2/orders/deleteOrders', { ordersId })
+    return { id, move, undo }
+  }
+  const oil = await shopWith('油')
+  await oil.move(10, 70)
+  const mistyped = await oil.move(2, 7000)
+  const sold = await oil.move(-5, 0)
+  await oil.undo(mistyped)
+  expect(await state(oil.id)).toEqual([5, 35000])
+  await oil.undo(sold)
+  expect(await state(oil.id)).toEqual([10, 70000])
+
+  const rice = await shopWith('米')
+  await rice.move(9, 70)
+  await call('stockv2/goods/updateGoodsCostPrice', { goodsId: rice.id, costPrice: 10000 })
+  const { data: moves } = await call('stockv2/goods/listGoodsStream', { goodsId: rice.id })
+  const last = await rice.move(-8, 0)
+  expect(await state(rice.id)).toEqual([1, 10000])
+  await rice.undo(moves[0]._id)
+  expect(await state(rice.id)).toEqual([1, 7000])
+  await rice.undo(last)
+  expect(await state(rice.id)).toEqual([9, 63000])
+
+  // Sold before the others came: the later price is that of what is there.
+  const salt = await shopWith('盐')
+  const early = await salt.move(5, 2)
+  await salt.move(-5, 0)
+  await salt.move(8, 3)
+  await salt.undo(early)
+  expect(await state(salt.id)).toEqual([3, 900])
 })
 
 test('stock worth more than any shop turns over is refused, and what is there can still leave', async () => {
