@@ -118,7 +118,8 @@ export interface WarehouseOrders {
 export interface StockTransferOrders extends WarehouseOrders {
   out_warehouse_name: string
   into_warehouse_name: string
-  orders_total_money: number
+  /** Not told to those who may not see what goods are bought for. */
+  orders_total_money?: number
 }
 
 /** What was counted in a warehouse. */
