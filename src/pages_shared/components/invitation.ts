@@ -25,11 +25,16 @@ export function invitation(scene: 'mbjoin' | 'mbbind', sceneId: string) {
     }
   })
 
-  async function enter(companyId: string, content: string) {
+  async function enter(companyId: string, content: string): Promise<void> {
     const question = { title: '提示', content, cancelText: '回到主页', confirmText: '进入商户' }
     if (await confirm(question)) {
-      // Told by the request layer; he is a member all the same, and the home page lets him switch.
-      await appStore.dispatch('user/switchCompany', companyId).catch((error) => log('warn', 'join company', error))
+      try {
+        await appStore.dispatch('user/switchCompany', companyId)
+      } catch (error) {
+        log('warn', 'join company', error) // told by the request layer
+        // Without any company the home page would send him to found one.
+        return enter(companyId, content)
+      }
     }
     common.toHome()
   }
