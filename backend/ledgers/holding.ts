@@ -32,7 +32,7 @@ export const heldBack = (db: Database, company: string, seen: string | null): nu
   db.one<{ base: number }>(
     // What is open of goods that have gone can be found nowhere.
     `select coalesce(sum(base), 0) base
-     ${promised(seen, 'and goods in (select id from goods where company = :company and deleted = 0)')}`,
+     ${promised(seen, 'and not exists (select 1 from goods gone where gone.company = :company and gone.id = goods and deleted = 1)')}`,
     { company, seen },
   )!.base
 

@@ -32,6 +32,17 @@ test("a reset that breaks off leaves everything; a whole one the owner's way in"
   expect((await clerk.call('stockv2/warehouse/list')).message).toContain('请切换商户')
 })
 
+test('goods that were cleared hold nothing back, though an order still waits for them', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const data = form([{ goods: await shop.goods('水'), count: 4, price: 5 }], { store_id: await shop.store('王') })
+  await call('salesv2/orders/approvedOrders', { ordersId: await call('salesv2/orders/saveOrders', { data }) })
+  const held = async () => (await call('stockv2/report/getStockStatsData')).stock_holding_count
+  expect(await held()).toBe(4)
+  await call('system/reset/clearData', { clears: ['goods'] })
+  expect(await held()).toBe(0)
+})
+
 test('customers whose salesman goes with the staff can still be handed over', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
