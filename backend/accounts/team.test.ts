@@ -86,6 +86,10 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   expect(await join(clerk, open)).toContain('已离开该商户')
   expect(await join(clerk, await invite(owner))).toBeNull()
   expect(await call(clerk, 'stockv2/warehouse/list')).toHaveLength(1)
+  // His customers and sales are his again, without what he was granted then.
+  const back = (await call(owner, 'organization/member/list')).data.filter(({ role }: any) => role !== 'creator')
+  expect(back.map(({ _id }: any) => _id)).toEqual([row._id])
+  expect(await rights(clerk, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
 })
 
 test.for([

@@ -137,6 +137,36 @@ function grantedRoles(db: Database, company: string, chosen: string[], before?: 
   return live
 }
 
+/**
+ * The record that somebody had when he left. Whoever comes back goes on with it, or his customers and sales would stay with
+ * a stranger of the same name.
+ */
+const formerRecord = (db: Database, company: string, account: string | undefined): string | undefined =>
+  db.one<{ id: string }>(
+    `select id from member where company = :company and deleted = 1 and data ->> 'left_account' = :account
+     order by data ->> 'left_time' desc limit 1`,
+    { company, account: account ?? '' },
+  )?.id
+
+/** Makes a record, or puts one that was left in its place anew: what he was granted then does not count any more. */
+function addMember(
+  db: Database,
+  values: Record<'company' | 'id' | 'name' | 'telephone' | 'mobile' | 'role_ids' | 'grants' | 'data', string> & {
+    account: string | null
+    enabled: boolean
+    now: number
+  },
+): void {
+  db.run(
+    `insert into member (company, id, account, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
+     values (:company, :id, :account, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)
+     on conflict (company, id) do update set account = :account, name = :name, telephone = :telephone, mobile = :mobile,
+       enabled = :enabled, role_ids = :role_ids, grants = :grants, data = :data, deleted = 0,
+       update_time = max(:now, update_time + 1)`,
+    values,
+  )
+}
+
 export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
   const { name, telephone, state, role_ids, permissions, update_time, ...data } = form
   if (!name) refuse('请输入成员名称')
@@ -144,13 +174,15 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   const before = id ? find(db, company, id) : undefined
   if (before && update_time !== undefined && update_time !== before.update_time) refuse('成员已被他人修改，请重新打开')
   const isCreator = before?.role === 'creator'
+  const mobile = mobileOf(telephone)
+  const person = db.one<{ id: string }>('select id from account where mobile = :mobile', { mobile })
   if (isCreator && !state) refuse('商户创建者不能停用')
   const values = {
     company,
-    id: id || newId(),
+    id: id || (formerRecord(db, company, person?.id) ?? newId()),
     name,
     telephone,
-    mobile: mobileOf(telephone),
+    mobile,
     enabled: !!state,
     // The creator's rights are his anyway.
     role_ids: isCreator ? before.role_ids : JSON.stringify(grantedRoles(db, company, role_ids, before)),
@@ -158,15 +190,14 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     data: JSON.stringify(data),
     now,
   }
-  db.run(
-    before
-      ? `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
-           role_ids = :role_ids, grants = :grants, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
-         where company = :company and id = :id`
-      : `insert into member (company, id, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
-         values (:company, :id, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)`,
-    values,
-  )
+  if (before) {
+    db.run(
+      `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
+         role_ids = :role_ids, grants = :grants, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
+       where company = :company and id = :id`,
+      values,
+    )
+  } else addMember(db, { ...values, account: null })
   if (data.auto_user_bind) bindAccount(db, company, values.id)
 }
 
@@ -227,20 +258,19 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
   if (!form.telephone) refuse('请填写你的手机号')
   refuseMember(db, scene.company, account)
   if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
-  db.run(
-    `insert into member (company, id, account, name, telephone, mobile, grants, create_time, data)
-     values (:company, :id, :account, :name, :telephone, :mobile, '["all-wh"]', :now, :data)`,
-    {
-      company: scene.company,
-      id: newId(),
-      account,
-      name: form.name,
-      telephone: form.telephone,
-      mobile: mobileOf(form.telephone),
-      now,
-      data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1, invitation: sceneId }),
-    },
-  )
+  addMember(db, {
+    company: scene.company,
+    id: formerRecord(db, scene.company, account) ?? newId(),
+    account,
+    name: form.name,
+    telephone: form.telephone,
+    mobile: mobileOf(form.telephone),
+    enabled: true,
+    role_ids: '[]',
+    grants: '["all-wh"]',
+    now,
+    data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1, invitation: sceneId }),
+  })
   useScene(db, scene)
 }
 
