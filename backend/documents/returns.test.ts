@@ -93,3 +93,33 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     await expect(call(`${side}v2/refund/saveOrders`, { data: loose })).rejects.toThrow('已删除，请重新选择')
   })
 })
+
+test('of what was sold in boxes and bottles, and sent in bottles alone, the bottles come back', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const [goods, store_id] = [await shop.goods('水'), await shop.store('王')]
+  const move = (way: 'into' | 'out', count: number, more: object) =>
+    call(`stockv2/orders/${way}Orders`, {
+      data: { ...form([{ goods, count, price: 5 }], {}), warehouse_id, ...more },
+    })
+  await move('into', 30, { stk_type: 9 })
+  const data = form(
+    [
+      { goods, count: 1, price: 120, unit: '箱' },
+      { goods, count: 5, price: 10 },
+    ],
+    { store_id },
+  )
+  const order = await call('salesv2/orders/saveOrders', { data })
+  await call('salesv2/orders/approvedOrders', { ordersId: order })
+  await move('out', 5, { stk_type: -1, rel_orders_type: 'sales', rel_orders_id: order })
+  const refund = await call('salesv2/refund/saveOrders', { data: { ...data, rel_orders_id: order } })
+  await call('salesv2/refund/approvedOrders', { ordersId: refund })
+  expect(backend.db.all('select unit, rest from trade_line where orders = :refund order by place', { refund })).toEqual(
+    [
+      { unit: '箱', rest: 0 },
+      { unit: '瓶', rest: 5000 },
+    ],
+  )
+})

@@ -106,7 +106,7 @@ function moveBatch(where: Where, id: string, base: number): void {
   keep(where, { batch: id, base })
 }
 
-/** The batch with this number and expiry day here, made when there is none. */
+/** The batch with this number and expiry day here, made when there is none. A number without a day is that of the known one. */
 function batchFor(
   { db, company, now, warehouse }: Where,
   { goods, combination }: CountedLine,
@@ -115,7 +115,8 @@ function batchFor(
   const values = { company, warehouse, goods, combination, no: batch.no, expire: batch.expire_day }
   const known = db.one<{ id: string }>(
     `select id from batch where company = :company and warehouse = :warehouse and goods = :goods
-       and combination = :combination and no = :no and expire_day = :expire`,
+       and combination = :combination and no = :no and :expire in (0, expire_day)
+     order by expire_day = :expire desc, create_time desc limit 1`,
     values,
   )
   if (known) return known.id

@@ -173,7 +173,7 @@ export function refreshProgress(db: Database, company: string, id: string): numb
   const returns = family.filter((document) => document !== order)
   for (const document of returns) layMoved(document, unmoved)
   /** What has left with the order beyond what it still keeps: the returns bring that much back. */
-  const outstanding = new Map<string, number>()
+  const outstanding: Amount[] = []
   if (order) {
     const broughtBack = new Map<Line, number>()
     const backOf = (line: Line) => broughtBack.get(line) ?? 0
@@ -192,15 +192,14 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     for (const line of order.lines) {
       const rest = unmoved(line) - line.returned + backOf(line)
       line.rest = line.base > 0 ? Math.max(rest, 0) : Math.min(rest, 0)
-      if (rest < 0 && line.base > 0) outstanding.set(line.key, (outstanding.get(line.key) ?? 0) - rest)
+      if (rest < 0 && line.base > 0) outstanding.push({ key: line.key, unit: line.unit, base: -rest, value: 0 })
     }
   }
+  const missing: Room = (line) => Math.max(0, unmoved(line) - line.rest)
   for (const { lines } of returns) {
-    const left = new Map(outstanding)
-    for (const line of lines) {
-      const most = order ? (left.get(line.key) ?? 0) : Infinity
-      line.rest = Math.max(0, Math.min(line.base - line.moved, most))
-      left.set(line.key, most - line.rest)
+    if (!order) for (const line of lines) line.rest = missing(line)
+    for (const amount of outstanding) {
+      spread(lines, amount, [missing], (line, base) => (line.rest += Math.min(base, missing(line))))
     }
   }
   return store(db, company, family, before)
