@@ -51,6 +51,8 @@ function ask<T, A>(line: Waiting<T, A>[], what: T, dismissed: A, signal?: AbortS
         resolve(value)
       },
     }
+    // Enter answers the question, and would press the button behind it again.
+    if (document.activeElement instanceof HTMLButtonElement) document.activeElement.blur()
     const letGo = takeBack({ close: () => line[0]!.answer(dismissed) })
     line.push(item)
     settle()
