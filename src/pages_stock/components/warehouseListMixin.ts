@@ -33,7 +33,7 @@ export function warehouseListMixin<Order extends { _id: string }>({ right, tabs,
   onPullDown(() => void load())
   onReachBottom(() => void load('append'))
 
-  /** The order that is being changed: a second tap does nothing. */
+  /** The order that is being changed. A second tap, also a slow one, must not take it the next step that stands there then. */
   const busy = ref('')
   async function run(order: Order, action: (ordersId: string) => Promise<unknown>, done = '操作成功'): Promise<void> {
     if (busy.value) return
@@ -41,7 +41,9 @@ export function warehouseListMixin<Order extends { _id: string }>({ right, tabs,
     try {
       await action(order._id)
       common.msg(done, 1500, false, 'success')
-      setTimeout(() => page.isOpen() && load(), 500)
+      await common.promiseDelay(500)
+      if (page.isOpen()) await load()
+      await common.promiseDelay(500)
     } catch {
       // told by the request layer
     }
