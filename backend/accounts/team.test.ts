@@ -118,6 +118,10 @@ test('a member entered with a number is the account that verifies it, also later
   for (const keyword of ['１３9 00000001', '+8613900000001', '小 王']) {
     expect((await call(owner, 'organization/member/list', { keyword })).data).toMatchObject([{ name: '小王' }])
   }
+  const joining = { scene: 'mbjoin', sceneId: await invite(owner), name: '小王', telephone: '13900000001' }
+  expect(await call(backend.person(), 'organization/member/saveMemberFromInvite', joining)).toContain(
+    '请先在“个人资料”',
+  )
   const ask = async (action: string, form: object) =>
     (
       await backend.call({
@@ -134,6 +138,13 @@ test('a member entered with a number is the account that verifies it, also later
   const envelope = { action: 'user/getUserLoginInfo' }
   const { body } = await backend.call({ name: 'tessel', envelope, token, requestId: '' })
   expect(body.data.companyInfo).toMatchObject({ _id: owner.company, member_name: '小王' })
+
+  // Let go and entered once more, he goes on with his record.
+  const find = async () => (await call(owner, 'organization/member/list', { keyword: '小王' })).data[0]._id
+  const id = await find()
+  await call(owner, 'organization/member/delete', { id })
+  await call(owner, 'organization/member/save', { id: '', data })
+  expect(await find()).toBe(id)
 })
 
 test('a change of a role counts from the next call; a deleted role leaves nothing behind', async () => {

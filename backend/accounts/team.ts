@@ -141,12 +141,17 @@ function grantedRoles(db: Database, company: string, chosen: string[], before?: 
  * The record that somebody had when he left. Whoever comes back goes on with it, or his customers and sales would stay with
  * a stranger of the same name.
  */
-const formerRecord = (db: Database, company: string, account: string | undefined): string | undefined =>
-  db.one<{ id: string }>(
-    `select id from member where company = :company and deleted = 1 and data ->> 'left_account' = :account
-     order by data ->> 'left_time' desc limit 1`,
-    { company, account: account ?? '' },
-  )?.id
+const formerRecord = (db: Database, company: string, who: { account?: string; mobile?: string }): string | undefined =>
+  db
+    .all<{ id: string; telephone: string; account: string }>(
+      `select id, telephone, data ->> 'left_account' account from member where company = :company and deleted = 1
+       order by data ->> 'left_time' desc`,
+      { company },
+    )
+    .find(
+      ({ telephone, account }) =>
+        (who.account && account === who.account) || (who.mobile && mobileOf(telephone) === who.mobile),
+    )?.id
 
 /** Makes a record, or puts one that was left in its place anew: what he was granted then does not count any more. */
 function addMember(
@@ -175,11 +180,11 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   if (before && update_time !== undefined && update_time !== before.update_time) refuse('成员已被他人修改，请重新打开')
   const isCreator = before?.role === 'creator'
   const mobile = mobileOf(telephone)
-  const person = db.one<{ id: string }>('select id from account where mobile = :mobile', { mobile })
+  const account = db.one<{ id: string }>('select id from account where mobile = :mobile', { mobile })?.id
   if (isCreator && !state) refuse('商户创建者不能停用')
   const values = {
     company,
-    id: id || (formerRecord(db, company, person?.id) ?? newId()),
+    id: id || (formerRecord(db, company, { account, mobile }) ?? newId()),
     name,
     telephone,
     mobile,
@@ -258,13 +263,21 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
   if (!form.telephone) refuse('请填写你的手机号')
   refuseMember(db, scene.company, account)
   if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
+  const mobile = mobileOf(form.telephone)
+  const isEntered = db.one(
+    `select 1 from member where company = :company and mobile = :mobile and mobile <> '' and account is null
+       and deleted = 0 and data ->> 'auto_user_bind' = 1`,
+    { company: scene.company, mobile },
+  )
+  // Anybody can type a number. Who proves that it is his gets the record that waits for him, and there are no two.
+  if (isEntered) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
   addMember(db, {
     company: scene.company,
-    id: formerRecord(db, scene.company, account) ?? newId(),
+    id: formerRecord(db, scene.company, { account }) ?? newId(),
     account,
     name: form.name,
     telephone: form.telephone,
-    mobile: mobileOf(form.telephone),
+    mobile,
     enabled: true,
     role_ids: '[]',
     grants: '["all-wh"]',
