@@ -146,7 +146,7 @@ export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>):
 export function findSerial(viewer: Viewer, query: z.infer<typeof traceQuery>) {
   const { goodsId: goods, warehouseId: warehouse, keyword: sn } = query
   const found = viewer.db.one<{ sn: string; state: number }>(
-    `select sn, state from serial where company = :company and goods = :goods and sn = :sn
+    `select sn, state from serial where company = :company and goods = :goods and sn = :sn collate nocase
        and (state <> 1 or (warehouse = :warehouse and (:combination is null or combination = :combination)))`,
     { company: viewer.company, goods, sn, warehouse, combination: combinationOf(viewer, query) ?? null },
   )

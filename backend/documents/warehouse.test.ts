@@ -188,7 +188,10 @@ test('a serial or batch number is found where it lies, with or without blanks ar
   await into(front, phone, 2, 900, { snlist: [{ sn: ' SN1 ' }, { sn: 'SN2' }] })
   const serial = async (keyword: string, warehouseId = front) =>
     (await shop.call('stockv2/trace/querySerialNo', { warehouseId, goodsId: phone, keyword })).state
-  expect([await serial(' SN1'), await serial('SN1', back), await serial('SN9')]).toEqual([1, 0, 0])
+  expect([await serial(' SN1'), await serial('sn1'), await serial('SN1', back), await serial('SN9')]).toEqual([
+    1, 1, 0, 0,
+  ])
+  await expect(into(front, phone, 1, 900, { snlist: [{ sn: 'sn1' }] })).rejects.toThrow('序列号SN1已在库中')
   const { data: rows } = await shop.call('stockv2/trace/listSerialNo', { warehouseId: front, state: 1, pageSize: 20 })
   expect(rows.map(({ sn }: any) => sn).sort()).toEqual(['SN1', 'SN2'])
   await into(front, milk, 1, 5, { bnlist: [{ bn: 'OLD', expire_date: '2020-01-01', quantity: 1 }] })

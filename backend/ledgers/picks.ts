@@ -64,12 +64,14 @@ export function pickSerials(where: Moving, line: CountedLine & Picks, base: numb
   if (numbers.length * 1000 !== Math.abs(base)) {
     refuse(`“${name}”需要${toCount(Math.abs(base))}个序列号，已选${numbers.length}个`)
   }
-  if (new Set(numbers).size < numbers.length) refuse(`“${name}”的序列号重复`)
-  for (const sn of numbers) {
-    const known = db.one<Serial>(
-      'select state, warehouse, combination from serial where company = :company and goods = :goods and sn = :sn',
-      { company, goods, sn },
+  if (new Set(numbers.map((sn) => sn.toLowerCase())).size < numbers.length) refuse(`“${name}”的序列号重复`)
+  for (const typed of numbers) {
+    const known = db.one<Serial & { sn: string }>(
+      `select sn, state, warehouse, combination from serial
+       where company = :company and goods = :goods and sn = :typed collate nocase order by sn = :typed desc limit 1`,
+      { company, goods, typed },
     )
+    const sn = known?.sn ?? typed
     const isTwice = db.one(
       `select 1 from pick where company = :company and orders = :orders and sn = :sn and place in
          (select place from stock_move where company = :company and orders = :orders and goods = :goods)`,

@@ -23,6 +23,9 @@ interface Hooks<T> {
   parseScrollPageOptions?(rows: any[], reqPage: ReqPage): void
 }
 
+/** No request may ask for more. */
+const MOST_ROWS = 100
+
 /** Loads a list page by page: `refresh` starts again, `append` goes on. */
 export function pageMixin<T = any>({
   formatDatas = (rows) => rows,
@@ -118,5 +121,20 @@ export function pageMixin<T = any>({
     loadMoreType.value = rows.length < pageSize ? 'nomore' : 'more'
   }
 
-  return { dataLoading, dataFailed, dataList, reqPage, loadMoreType, pageRequest }
+  /** Reads the rows again where they stand: what was done on a page in front may have changed them. */
+  async function reread(): Promise<void> {
+    if (!shown || running) return
+    const { fetch, params } = shown
+    if (!dataList.value.length) return pageRequest(fetch, params, 'refresh')
+    const before = dataList.value
+    const pageSize = Math.min(before.length, MOST_ROWS)
+    const start = { ...reqPage, pageNo: 1, lastTime: -1, lastId: '', totalCount: 0, ...params, pageSize }
+    const reply = await fetch(start, { hideLoading: true }).catch(() => undefined) // told by the request layer
+    // Others have been asked for meanwhile.
+    if (!reply || running || dataList.value !== before || before.length > MOST_ROWS) return
+    dataList.value = []
+    take(reply, pageSize)
+  }
+
+  return { dataLoading, dataFailed, dataList, reqPage, loadMoreType, pageRequest, reread }
 }
