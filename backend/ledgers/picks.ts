@@ -131,16 +131,52 @@ function batchFor(
   return id
 }
 
-export function pickBatches(where: Moving, line: CountedLine & Picks, base: number): void {
+/** Corrections, and what a stock-taking finds or misses. */
+const COUNTS = [0, 1, -5]
+
+/**
+ * Whoever counts anew right after a count has mistyped that: what it did to the batches is undone first, or their days
+ * would be lost. Answers what is left to move.
+ */
+function undoCount(where: Moving, { goods, combination }: CountedLine, base: number): number {
+  const { db, company, warehouse } = where
+  const last = db.one<{ orders: string }>(
+    `select orders from stock_move move join stock_order booked on booked.company = move.company and booked.id = orders
+     where move.company = :company and goods = :goods and combination = :combination and move.warehouse = :warehouse
+       and base <> 0 and reversal = 0 and booked.state = 1 and (stk_type = 0 or source_kind = 'invetak')
+     order by move.id desc limit 1`,
+    { company, goods, combination, warehouse },
+  )
+  const picks = db.all<{ id: string; quantity: number; base: number }>(
+    `select batch.id, batch.quantity, pick.base from pick join batch on batch.company = pick.company and batch.id = pick.batch
+     where pick.company = :company and pick.orders = :orders and goods = :goods and combination = :combination
+       and sign(pick.base) = -sign(:base)`,
+    { company, orders: last?.orders ?? '', goods, combination, base },
+  )
+  let left = base
+  for (const pick of picks) {
+    const most = Math.min(Math.abs(left), Math.abs(pick.base))
+    const share = left < 0 ? -Math.min(most, pick.quantity) : most
+    if (share) moveBatch(where, pick.id, share)
+    left -= share
+  }
+  return left
+}
+
+export function pickBatches(where: Moving, line: CountedLine & Picks, all: number): void {
   const { db, company, warehouse, warehouseName } = where
   const { goods, combination, name } = line
   const here = { company, warehouse, goods, combination }
+  const base = where.unpicked && COUNTS.includes(where.type) ? undoCount(where, line, all) : all
+  if (!base) return
   if (where.unpicked && !line.batches) {
     // An expired batch can be the last that was brought here, and what lies in it is not offered for sale.
     const newest = `expire_day between 1 and ${dayOf(where.now) - 1}, create_time desc, id desc`
     const batches = db.all<Batch>(
       `select id, quantity from batch where company = :company and warehouse = :warehouse and goods = :goods
-         and combination = :combination and (quantity > 0 or :base > 0)
+         and combination = :combination and (quantity > 0 or (:base > 0 and exists (
+           select 1 from pick join stock_order booked on booked.company = pick.company and booked.id = pick.orders
+           where pick.company = :company and pick.batch = batch.id and booked.state = 1)))
        order by ${base < 0 ? 'expire_day = 0, expire_day, create_time, id' : newest}`,
       { ...here, base },
     )

@@ -316,6 +316,38 @@ test('a mistyped price that was taken back does not price what is found later', 
   expect(await cost()).toBe(700)
 })
 
+test('a mistyped count that is put right leaves the batches with their days', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const fish = await goods('鱼丸', { trace_type: 2, bn_trace: true })
+  const receive = (bn: string, expire_date: string, quantity: number) => {
+    const [line] = form([{ goods: fish, count: quantity, price: 5 }], {}).orders_goods
+    return call('stockv2/orders/intoOrders', into(first, [{ ...line, bnlist: [{ bn, expire_date, quantity }] }]))
+  }
+  await receive('旧', '2020-01-01', 13)
+  await receive('新', '2099-01-01', 57)
+  const undone = await receive('错', '2098-01-01', 9)
+  await call('stockv2/orders/deleteOrders', { ordersId: undone })
+  const batches = async () =>
+    (await call('stockv2/trace/listBatch', { goodsId: fish })).data
+      .map(({ bn, quantity }: any) => [bn, quantity])
+      .sort()
+  const before = await batches()
+  const count = async (remain_count: number) => {
+    const [row] = await call('stockv2/goods/getGoodsSkuStockData', { goodsId: fish, warehouseId: first })
+    await call('stockv2/goods/updateGoodsStock', {
+      goodsId: fish,
+      warehouseId: first,
+      stockData: [{ ...row, remain_count, loaded_count: row.remain_count, loaded_price: row.cost_price }],
+    })
+  }
+  for (const wrong of [700, 5]) {
+    await count(wrong)
+    await count(70)
+    expect(await batches()).toEqual(before)
+  }
+})
+
 test('what is left after a mistyped receipt or cost is taken back costs what it should, also when some was sold since', async () => {
   using backend = testBackend()
   const { call, first, goods } = await waterShop(backend)
