@@ -139,6 +139,8 @@ test('a member entered with a number is the account that verifies it, also later
   const { body } = await backend.call({ name: 'tessel', envelope, token, requestId: '' })
   expect(body.data.companyInfo).toMatchObject({ _id: owner.company, member_name: '小王' })
 
+  expect(await call(owner, 'organization/member/save', { id: '', data })).toBe('该手机号已登记为成员“小王”')
+
   // Let go and entered once more, he goes on with his record.
   const find = async () => (await call(owner, 'organization/member/list', { keyword: '小王' })).data[0]._id
   const id = await find()

@@ -182,6 +182,13 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   const mobile = mobileOf(telephone)
   const account = db.one<{ id: string }>('select id from account where mobile = :mobile', { mobile })?.id
   if (isCreator && !state) refuse('商户创建者不能停用')
+  const same =
+    !before &&
+    db.one<{ name: string }>(
+      `select name from member where company = :company and mobile = :mobile and mobile <> '' and deleted = 0`,
+      { company, mobile },
+    )
+  if (same) refuse(`该手机号已登记为成员“${same.name}”`)
   const values = {
     company,
     id: id || (formerRecord(db, company, { account, mobile }) ?? newId()),
@@ -206,15 +213,14 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   if (data.auto_user_bind) bindAccount(db, company, values.id)
 }
 
-/** Old documents still name him; his account is free to join again, once he is invited anew. */
+/** Old documents still name who has left; his account is free to join again. */
+export const LEAVES = `deleted = 1, enabled = 0, account = null, mobile = '',
+  data = json_set(data, '$.left_account', account, '$.left_time', :now)`
+
+/** Once he is invited anew he may come back. */
 export function deleteMember(db: Database, company: string, id: string, now: number): void {
   if (find(db, company, id).role === 'creator') refuse('商户创建者不能删除')
-  db.run(
-    `update member set deleted = 1, enabled = 0, account = null, mobile = '',
-       data = json_set(data, '$.left_account', account, '$.left_time', :now)
-     where company = :company and id = :id`,
-    { company, id, now },
-  )
+  db.run(`update member set ${LEAVES} where company = :company and id = :id`, { company, id, now })
 }
 
 /** An invitation for many is still in the chat of somebody who was let go after it was sent. */
@@ -264,13 +270,22 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
   refuseMember(db, scene.company, account)
   if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
   const mobile = mobileOf(form.telephone)
-  const isEntered = db.one(
-    `select 1 from member where company = :company and mobile = :mobile and mobile <> '' and account is null
+  const entered = db.one<{ id: string }>(
+    `select id from member where company = :company and mobile = :mobile and mobile <> '' and account is null
        and deleted = 0 and data ->> 'auto_user_bind' = 1`,
     { company: scene.company, mobile },
   )
   // Anybody can type a number. Who proves that it is his gets the record that waits for him, and there are no two.
-  if (isEntered) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
+  if (entered) {
+    const isOwn = db.one('select 1 from account where id = :account and mobile = :mobile', { account, mobile })
+    if (!isOwn) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
+    db.run(
+      `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)
+       where company = :company and id = :id`,
+      { company: scene.company, id: entered.id, account, sceneId },
+    )
+    return useScene(db, scene)
+  }
   addMember(db, {
     company: scene.company,
     id: formerRecord(db, scene.company, { account }) ?? newId(),

@@ -1,3 +1,4 @@
+import { LEAVES } from '../../accounts/team.ts'
 import { action } from '../../call.ts'
 import { addUnits } from '../../catalogue/names.ts'
 import { RESETS, resets } from '../../database/resets.ts'
@@ -29,7 +30,7 @@ const NAMED: Record<string, { by: string; hide: string }> = {
       union all select 1 from store where store.company = member.company and owner = member.id
       union all select 1 from visit where visit.company = member.company and visit.member = member.id
       union all select 1 from billdoc where billdoc.company = member.company and billdoc.member = member.id`,
-    hide: `deleted = 1, enabled = 0, account = null, mobile = ''`,
+    hide: LEAVES,
   },
 }
 
@@ -54,7 +55,7 @@ export const clearData = action({
       const condition = clears.flatMap((kind) => resets[table]![kind] ?? [])[0]
       if (!condition) continue
       db.run(`delete from ${table} where company = :company and ${condition} and not exists (${by})`, { company })
-      db.run(`update ${table} set ${hide} where company = :company and ${condition}`, { company })
+      db.run(`update ${table} set ${hide} where company = :company and ${condition}`, { company, now })
     }
     // Members would keep areas that have gone.
     if (clears.includes('store')) {
