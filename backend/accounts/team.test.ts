@@ -141,6 +141,12 @@ test('a member entered with a number is the account that verifies it, also later
 
   expect(await call(owner, 'organization/member/save', { id: '', data })).toBe('该手机号已登记为成员“小王”')
 
+  const other = { name: '小李', telephone: '13900000002' }
+  await call(owner, 'organization/member/save', { id: '', data: other })
+  const [{ _id: second }] = (await call(owner, 'organization/member/list', { keyword: '小李' })).data
+  const taken = { ...other, telephone: '13900000001' }
+  expect(await call(owner, 'organization/member/save', { id: second, data: taken })).toContain('登记为成员“小王”')
+
   // Let go and entered once more, he goes on with his record.
   const find = async () => (await call(owner, 'organization/member/list', { keyword: '小王' })).data[0]._id
   const id = await find()

@@ -166,7 +166,8 @@ function addMember(
     `insert into member (company, id, account, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
      values (:company, :id, :account, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)
      on conflict (company, id) do update set account = :account, name = :name, telephone = :telephone, mobile = :mobile,
-       enabled = :enabled, role_ids = :role_ids, grants = :grants, data = :data, deleted = 0,
+       enabled = :enabled, role_ids = :role_ids, grants = :grants, deleted = 0,
+       data = json_set(:data, '$.left_account', data ->> 'left_account'),
        update_time = max(:now, update_time + 1)`,
     values,
   )
@@ -183,10 +184,11 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   const account = db.one<{ id: string }>('select id from account where mobile = :mobile', { mobile })?.id
   if (isCreator && !state) refuse('商户创建者不能停用')
   const same =
-    !before &&
+    (!before || mobileOf(before.telephone) !== mobile) &&
     db.one<{ name: string }>(
-      `select name from member where company = :company and mobile = :mobile and mobile <> '' and deleted = 0`,
-      { company, mobile },
+      `select name from member
+       where company = :company and mobile = :mobile and mobile <> '' and deleted = 0 and id <> :id`,
+      { company, mobile, id },
     )
   if (same) refuse(`该手机号已登记为成员“${same.name}”`)
   const values = {
@@ -270,14 +272,17 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
   refuseMember(db, scene.company, account)
   if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
   const mobile = mobileOf(form.telephone)
-  const entered = db.one<{ id: string }>(
-    `select id from member where company = :company and mobile = :mobile and mobile <> '' and account is null
-       and deleted = 0 and data ->> 'auto_user_bind' = 1`,
-    { company: scene.company, mobile },
+  const entered = db.one<{ id: string; isBack: number | null }>(
+    `select id, data ->> 'left_account' = :account isBack from member
+     where company = :company and account is null and deleted = 0
+       and (data ->> 'left_account' = :account or (mobile = :mobile and mobile <> '' and data ->> 'auto_user_bind' = 1))
+     order by isBack desc limit 1`,
+    { company: scene.company, account, mobile },
   )
   // Anybody can type a number. Who proves that it is his gets the record that waits for him, and there are no two.
   if (entered) {
-    const isOwn = db.one('select 1 from account where id = :account and mobile = :mobile', { account, mobile })
+    const isOwn =
+      entered.isBack || db.one('select 1 from account where id = :account and mobile = :mobile', { account, mobile })
     if (!isOwn) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
     db.run(
       `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)

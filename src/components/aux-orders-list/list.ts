@@ -1,3 +1,4 @@
+import type { PermissionCode } from '@/common/permissions'
 import { constant } from '@/common/constant'
 import { cent2yuan } from '@/common/money'
 import type { Trade } from '@/common/orders/kinds'
@@ -35,6 +36,7 @@ export const parties = {
   store: {
     search: '输入单号/客户/备注查询',
     home: `${routes.store.home}?storeId=`,
+    right: 'store-query' as PermissionCode,
     own: '查看该客户订单',
     toHome: '进入客户主页',
     filter: { name: 'bizId', label: '下单客户', choose: '选择客户' },
@@ -42,6 +44,7 @@ export const parties = {
   supplier: {
     search: '输入单号/供应商/备注查询',
     home: `${routes.finance.settleSupplier}?supplierId=`,
+    right: 'settle-supplier-stats' as PermissionCode,
     own: '查看该供应商订单',
     toHome: '',
     filter: { name: 'supplierId', label: '供应商', choose: '选择供应商' },

@@ -8,7 +8,7 @@ import { confirm } from '@/common/confirm'
 import { trades } from '@/common/orders/kinds'
 import { allows, type TradeAction } from '@/common/orders/rules'
 import { settleForm, settleWays } from '@/common/orders/settleWays'
-import { ruleUser } from '@/common/plugin/authorize'
+import { $hasPermission, ruleUser } from '@/common/plugin/authorize'
 import { routes } from '@/common/routes'
 import { getParams } from '@/common/text'
 import { pages } from '@/host'
@@ -291,7 +291,11 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     createOrders,
     readOpened,
     toOrderDetail: (orders: Orders) => openPage(list.detail + getParams({ id: orders._id }), orders),
-    toBizHome: (orders: Orders) => pages.push(parties[party].home + partyId(orders)),
+    /** Whoever may not see the party means its document. */
+    toBizHome: (orders: Orders) =>
+      $hasPermission(parties[party].right)
+        ? pages.push(parties[party].home + partyId(orders))
+        : openPage(list.detail + getParams({ id: orders._id }), orders),
     partyId,
   }
 }
