@@ -258,6 +258,14 @@ export const joinedCompany = (db: Database, sceneId: string, account: string): s
     { account, sceneId },
   )?.company
 
+/** Gives a record that waits for its person to an account, unless another has it. */
+const bindRecord = (db: Database, { id: sceneId, company }: Scene, member: string, account: string): boolean =>
+  !!db.run(
+    `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)
+     where company = :company and id = :member and account is null and deleted = 0`,
+    { company, member, account, sceneId },
+  )
+
 export interface Joining {
   name: string
   telephone: string
@@ -284,11 +292,7 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
     const isOwn =
       entered.isBack || db.one('select 1 from account where id = :account and mobile = :mobile', { account, mobile })
     if (!isOwn) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
-    db.run(
-      `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)
-       where company = :company and id = :id`,
-      { company: scene.company, id: entered.id, account, sceneId },
-    )
+    bindRecord(db, scene, entered.id, account)
     return useScene(db, scene)
   }
   addMember(db, {
@@ -312,12 +316,7 @@ export function bindToMember(db: Database, sceneId: string, account: string, now
   const scene = openScene(db, sceneId, 'mbbind', now)
   refuseMember(db, scene.company, account)
   const { member } = JSON.parse(scene.data)
-  const bound = db.run(
-    `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)
-     where company = :company and id = :member and account is null and deleted = 0`,
-    { company: scene.company, member, account, sceneId },
-  )
-  if (!bound) refuse('该成员已绑定其他账号或已删除')
+  if (!bindRecord(db, scene, member, account)) refuse('该成员已绑定其他账号或已删除')
   useScene(db, scene)
 }
 

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { mayDo, seenWarehouses } from '../accounts/members.ts'
+import { mayDo } from '../accounts/members.ts'
 import { newId } from '../database/index.ts'
 import { part, toCount } from '../exact.ts'
 import { date, id, object, text } from '../input.ts'
@@ -11,7 +11,7 @@ import { refuse } from '../refuse.ts'
 import { takingTotals } from '../shared.ts'
 import {
   countPicked,
-  isSide,
+  deleteBelow,
   listWarehouseOrders,
   priced,
   warehouseLines,
@@ -100,13 +100,8 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
 }
 
 /** Only what has not changed the stock yet can go. */
-export function deleteTaking({ db, company, member }: Mover, id: string): void {
-  const seen = seenWarehouses(member)
-  const found = db.run(
-    `delete from stocktaking where company = :company and id = :id and state < 9 and ${isSide('stocktaking', seen)}`,
-    { company, id, seen },
-  )
-  if (!found) refuse('该盘点单已调整库存，不能作废')
+export function deleteTaking(mover: Mover, id: string): void {
+  if (!deleteBelow(mover, 'stocktaking', id, 9)) refuse('该盘点单已调整库存，不能作废')
 }
 
 /** A taking as it is shown to those who may not see what goods are bought for. */

@@ -13,6 +13,7 @@ import { groupBy, type OrdersLine } from '../shared.ts'
 import type { Viewer } from './who.ts'
 import {
   countPicked,
+  deleteBelow,
   isSide,
   listWarehouseOrders,
   priced,
@@ -136,13 +137,9 @@ export function carryOut(mover: Mover, id: string): void {
   book(mover, { type: 4, warehouse: target, lines: arriving, source })
 }
 
-export function deleteTransfer({ db, company, member }: Mover, id: string): void {
-  const seen = seenWarehouses(member)
-  const found = db.run(
-    `delete from transfer where company = :company and id = :id and state < 2 and ${isSide('transfer', seen)}`,
-    { company, id, seen },
-  )
-  if (!found) refuse('该调拨单已调拨或已删除，不能作废')
+export function deleteTransfer(mover: Mover, id: string): void {
+  const { db, company } = mover
+  if (!deleteBelow(mover, 'transfer', id, 2)) refuse('该调拨单已调拨或已删除，不能作废')
   db.run('delete from transfer_line where company = :company and orders = :id', { company, id })
 }
 

@@ -55,6 +55,18 @@ export const warehouseQuery = object({ ...paging, pageMode: text(20), states })
 export const isSide = (table: 'transfer' | 'stocktaking', seen: string | null): string =>
   `(${isSeen(seen)}${table === 'transfer' ? ` or ${isSeen(seen, 'target')}` : ''})`
 
+/** Takes one off that has not come as far as a state, and answers whether there was any. */
+export function deleteBelow(
+  { db, company, member }: Omit<Viewer, 'account'>,
+  table: 'transfer' | 'stocktaking',
+  id: string,
+  state: number,
+): boolean {
+  const seen = seenWarehouses(member)
+  const which = `company = :company and id = :id and state < :state and ${isSide(table, seen)}`
+  return !!db.run(`delete from ${table} where ${which}`, { company, id, state, seen })
+}
+
 /** One page of transfers or stock-takings, the newest first. */
 export function listWarehouseOrders(
   { db, company, member }: Viewer,

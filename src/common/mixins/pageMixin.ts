@@ -125,13 +125,13 @@ export function pageMixin<T = any>({
   async function reread(): Promise<void> {
     if (!shown || running) return
     const { fetch, params } = shown
-    if (!dataList.value.length) return pageRequest(fetch, params, 'refresh')
     const before = dataList.value
-    const pageSize = Math.min(before.length, MOST_ROWS)
+    const pageSize = before.length
+    if (!pageSize || pageSize > MOST_ROWS) return pageRequest(fetch, params, 'refresh')
     const start = { ...reqPage, pageNo: 1, lastTime: -1, lastId: '', totalCount: 0, ...params, pageSize }
     const reply = await fetch(start, { hideLoading: true }).catch(() => undefined) // told by the request layer
     // Others have been asked for meanwhile.
-    if (!reply || running || dataList.value !== before || before.length > MOST_ROWS) return
+    if (!reply || running || dataList.value !== before) return
     dataList.value = []
     take(reply, pageSize)
   }
