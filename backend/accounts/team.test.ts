@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { testBackend, type Person } from '../testing.ts'
 import { collectAnswer, makeScene } from './scenes.ts'
+import { bindMembers } from './team.ts'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -153,6 +154,25 @@ test('a member entered with a number is the account that verifies it, also later
   await call(owner, 'organization/member/delete', { id })
   await call(owner, 'organization/member/save', { id: '', data })
   expect(await find()).toBe(id)
+})
+
+test('who is entered anew under another number, which he proves later, has his customers back', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const clerk = backend.member(owner, 'store-edit', 'store-query')
+  await call(clerk, 'storev2/index/saveStore', { data: { name: '客户甲' } })
+  const staff = async () =>
+    (await call(owner, 'organization/member/list')).data.filter(({ role }: any) => role !== 'creator')
+  const [{ _id: former }] = await staff()
+  await call(owner, 'organization/member/delete', { id: former })
+  const data = { name: '小李', telephone: '13900000003', permissions: ['all-wh'] }
+  await call(owner, 'organization/member/save', { id: '', data })
+  const [{ _id: id }] = await staff()
+  expect(id).not.toBe(former)
+  bindMembers(backend.db, clerk.account, '13900000003')
+  expect(await staff()).toMatchObject([{ _id: id, user_id: clerk.account }])
+  const { data: stores } = await call(owner, 'storev2/index/listStore', { memberId: id })
+  expect(stores).toMatchObject([{ name: '客户甲' }])
 })
 
 test('a change of a role counts from the next call; a deleted role leaves nothing behind', async () => {

@@ -111,22 +111,14 @@ export function memberDetail(db: Database, company: string, viewer: Member, id: 
   }
 }
 
-/** Gives a member the account that has verified his number, unless that works for the company already. */
-function bindAccount(db: Database, company: string, id: string): void {
-  db.run(
-    `update or ignore member set account = (select id from account where account.mobile = member.mobile)
-     where company = :company and id = :id and account is null and mobile <> ''`,
-    { company, id },
-  )
-}
-
 /** A number was verified: whoever was entered with it in any company is this account now. */
 export function bindMembers(db: Database, account: string, mobile: string): void {
-  db.run(
-    `update or ignore member set account = :account
+  const entered = db.all<{ company: string; id: string }>(
+    `select company, id from member
      where mobile = :mobile and account is null and deleted = 0 and data ->> 'auto_user_bind' = 1`,
-    { account, mobile },
+    { mobile },
   )
+  for (const { company, id } of entered) bindRecord(db, company, id, account)
 }
 
 /** A role that was deleted while the form was open must not pass for granted. One that he has had from before just goes. */
@@ -152,6 +144,43 @@ const formerRecord = (db: Database, company: string, who: { account?: string; mo
       ({ telephone, account }) =>
         (who.account && account === who.account) || (who.mobile && mobileOf(telephone) === who.mobile),
     )?.id
+
+/** The columns that name members. */
+export const NAMING_MEMBERS: Record<string, readonly string[]> = {
+  store: ['owner'],
+  visit: ['member'],
+  billdoc: ['member'],
+  trade: ['member', 'seller'],
+  trade_line: ['seller'],
+  stock_order: ['member'],
+  money_order: ['member', 'party'],
+  money_transfer: ['member'],
+}
+
+/**
+ * Gives a record that waits for its person to an account, unless that works for the company already. Who was entered anew
+ * under another number is known only now: what he left behind comes along.
+ */
+function bindRecord(db: Database, company: string, id: string, account: string, sceneId?: string): boolean {
+  const former = formerRecord(db, company, { account })
+  const isBound = !!db.run(
+    `update or ignore member set account = :account, data = json_patch(data, :data)
+     where company = :company and id = :id and account is null and deleted = 0`,
+    { company, id, account, data: JSON.stringify({ invitation: sceneId }) },
+  )
+  if (!isBound || !former) return isBound
+  for (const [table, columns] of Object.entries(NAMING_MEMBERS)) {
+    for (const column of columns) {
+      db.run(`update ${table} set ${column} = :id where company = :company and ${column} = :former`, {
+        company,
+        id,
+        former,
+      })
+    }
+  }
+  db.run('delete from member where company = :company and id = :former', { company, former })
+  return true
+}
 
 /** Makes a record, or puts one that was left in its place anew: what he was granted then does not count any more. */
 function addMember(
@@ -212,7 +241,7 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
       values,
     )
   } else addMember(db, { ...values, account: null })
-  if (data.auto_user_bind) bindAccount(db, company, values.id)
+  if (data.auto_user_bind && account) bindRecord(db, company, values.id, account)
 }
 
 /** Old documents still name who has left; his account is free to join again. */
@@ -258,14 +287,6 @@ export const joinedCompany = (db: Database, sceneId: string, account: string): s
     { account, sceneId },
   )?.company
 
-/** Gives a record that waits for its person to an account, unless another has it. */
-const bindRecord = (db: Database, { id: sceneId, company }: Scene, member: string, account: string): boolean =>
-  !!db.run(
-    `update member set account = :account, data = json_set(data, '$.invitation', :sceneId)
-     where company = :company and id = :member and account is null and deleted = 0`,
-    { company, member, account, sceneId },
-  )
-
 export interface Joining {
   name: string
   telephone: string
@@ -292,7 +313,7 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
     const isOwn =
       entered.isBack || db.one('select 1 from account where id = :account and mobile = :mobile', { account, mobile })
     if (!isOwn) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
-    bindRecord(db, scene, entered.id, account)
+    bindRecord(db, scene.company, entered.id, account, scene.id)
     return useScene(db, scene)
   }
   addMember(db, {
@@ -316,7 +337,7 @@ export function bindToMember(db: Database, sceneId: string, account: string, now
   const scene = openScene(db, sceneId, 'mbbind', now)
   refuseMember(db, scene.company, account)
   const { member } = JSON.parse(scene.data)
-  if (!bindRecord(db, scene, member, account)) refuse('该成员已绑定其他账号或已删除')
+  if (!bindRecord(db, scene.company, member, account, scene.id)) refuse('该成员已绑定其他账号或已删除')
   useScene(db, scene)
 }
 

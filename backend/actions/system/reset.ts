@@ -1,4 +1,4 @@
-import { LEAVES } from '../../accounts/team.ts'
+import { LEAVES, NAMING_MEMBERS } from '../../accounts/team.ts'
 import { action } from '../../call.ts'
 import { addUnits } from '../../catalogue/names.ts'
 import { RESETS, resets } from '../../database/resets.ts'
@@ -24,12 +24,12 @@ const NAMED: Record<string, { by: string; hide: string }> = {
     hide: 'hidden = 1',
   },
   member: {
-    by: `select 1 from trade where trade.company = member.company and member.id in (trade.member, seller)
-      union all select 1 from money_order where money_order.company = member.company
-        and member.id in (money_order.member, party)
-      union all select 1 from store where store.company = member.company and owner = member.id
-      union all select 1 from visit where visit.company = member.company and visit.member = member.id
-      union all select 1 from billdoc where billdoc.company = member.company and billdoc.member = member.id`,
+    by: Object.entries(NAMING_MEMBERS)
+      .map(([table, columns]) => {
+        const names = columns.map((column) => `${table}.${column}`).join(', ')
+        return `select 1 from ${table} where ${table}.company = member.company and member.id in (${names})`
+      })
+      .join(' union all '),
     hide: LEAVES,
   },
 }

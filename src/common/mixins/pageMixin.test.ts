@@ -47,7 +47,8 @@ test('a refresh with another filter takes the place of the running one; the same
   look.pulling = true
   void pageRequest(fetch, { tab: 1 }, 'refresh')
   expect(look.pulling).toBe(false)
-  void pageRequest(fetch, { tab: 2 }, 'refresh')
+  // It does not wait for the answer that nobody wants any more.
+  await pageRequest(fetch, { tab: 2 }, 'refresh')
   answer({ data: rows(3) })
   await first
   expect(fetch.mock.calls.map(([{ tab }]) => tab)).toEqual([1, 2])

@@ -53,10 +53,8 @@ export function pageMixin<T = any>({
     fetch: Fetch
     params: object
     mode: Mode
-    options: { hideLoading?: boolean }
   }
   let running: Request | undefined
-  let next: Request | undefined
   /** What the shown rows answer. */
   let shown: Request | undefined
 
@@ -69,16 +67,11 @@ export function pageMixin<T = any>({
     mode: Mode = 'append',
     options: { hideLoading?: boolean } = {},
   ): Promise<void> {
-    const request: Request = { fetch, params, mode, options: { hideLoading: true, ...options } }
+    const request: Request = { fetch, params, mode }
     // The next rows belong to those shown, whatever has been typed or chosen since.
     if (mode === 'append' && shown) Object.assign(request, { fetch: shown.fetch, params: shown.params })
-    if (running) {
-      if (mode === 'append') return
-      // With another filter the running answer is no longer wanted: this request takes its place.
-      next = isSame(running, request) ? undefined : request
-      if (next) dataList.value = []
-      return page.endPullDown()
-    }
+    // With another filter the running answer is no longer wanted: this request takes its place.
+    if (running && (mode === 'append' || isSame(running, request))) return page.endPullDown()
     if (mode === 'refresh') {
       shown = request
       loadMoreType.value = 'more'
@@ -92,21 +85,18 @@ export function pageMixin<T = any>({
     loadMoreType.value = 'loading'
     const sent = { ...reqPage, ...request.params }
     try {
-      const reply = await request.fetch(sent, request.options)
-      if (!next) take(reply, sent.pageSize)
+      const reply = await request.fetch(sent, { hideLoading: true, ...options })
+      if (running !== request) return
+      take(reply, sent.pageSize)
     } catch (error) {
       log('warn', 'list', error)
+      if (running !== request) return
       loadMoreType.value = 'more'
       dataFailed.value = true
     }
     running = undefined
     dataLoading.value = false
     if (mode === 'refresh') page.endPullDown()
-    if (next) {
-      const waiting = next
-      next = undefined
-      await pageRequest(waiting.fetch, waiting.params, waiting.mode, waiting.options)
-    }
   }
 
   function take(reply: ApiReply, pageSize: number): void {

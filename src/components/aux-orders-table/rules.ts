@@ -194,6 +194,7 @@ export const isFigure = ({ valueType, inputType }: TableColumn): boolean =>
 /** A cell as it reads while nobody types into it. */
 export function cellText(row: GoodsRow, column: TableColumn): string {
   const value = row[column.name]
+  if (column.name === 'total_money' && row.goods_price === '') return ''
   if (column.signed && Number(value) > 0) return `+${value}`
   if (isMoney(column) && value !== '' && Number.isFinite(Number(value ?? NaN))) return formatPrice(value)
   if (column.valueType === 'array') return value?.length ? `${value.length}个` : ''
