@@ -40,7 +40,11 @@ export const money = z.unknown().transform((value, context): number | '' => {
   return z.NEVER
 })
 /** How much somebody may owe; "" and 0 set no limit. */
-export const creditLimit = money.refine((value) => !(Number(value) < 0), '额度不能小于零')
+export const creditLimit = z
+  .unknown()
+  .refine((value): boolean => value !== null, '信用额度有误，请填写数字')
+  .pipe(money)
+  .refine((value) => !(Number(value) < 0), '额度不能小于零')
 /** A quantity with up to three decimals. */
 export const count = z.coerce
   .number()

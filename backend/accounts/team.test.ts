@@ -156,6 +156,31 @@ test('a member entered with a number is the account that verifies it, also later
   expect(await find()).toBe(id)
 })
 
+test('the telephone of the shop brings a successor no sales of whoever had it before', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const staff = async (name: string) => {
+    await call(owner, 'organization/member/save', { id: '', data: { name, telephone: '13900000004' } })
+    return (await call(owner, 'organization/member/list', { keyword: name })).data[0]._id
+  }
+  const id = await staff('李强')
+  await call(owner, 'organization/member/delete', { id })
+  expect(await staff('周敏')).not.toBe(id)
+})
+
+test('the invitations of an administrator end with him', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const manager = backend.member(owner)
+  const [{ _id: id }] = (await call(owner, 'organization/member/list', { simple: true })).data
+  const data = { name: '店长', telephone: '1', role_ids: ['manager-admin'], permissions: [] }
+  await call(owner, 'organization/member/save', { id, data })
+  const open = await invite(manager, true)
+  expect(await join(backend.person(), open)).toBeNull()
+  await call(owner, 'organization/member/delete', { id })
+  expect(await join(backend.person(), open)).toContain('已过期')
+})
+
 test('who is entered anew under another number, which he proves later, has his customers back', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
@@ -173,6 +198,29 @@ test('who is entered anew under another number, which he proves later, has his c
   expect(await staff()).toMatchObject([{ _id: id, user_id: clerk.account }])
   const { data: stores } = await call(owner, 'storev2/index/listStore', { memberId: id })
   expect(stores).toMatchObject([{ name: '客户甲' }])
+})
+
+test('who joins by a link while a record waits for his number has one record once he proves it', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const staff = async () =>
+    (await call(owner, 'organization/member/list')).data.filter(({ role }: any) => role !== 'creator')
+  const enter = (name: string, telephone: string, permissions: string[]) =>
+    call(owner, 'organization/member/save', { id: '', data: { name, telephone, permissions } })
+  const clerk = backend.person()
+  await enter('小红', '13900000005', ['price'])
+  await join(clerk, await invite(owner))
+  expect(await staff()).toHaveLength(2)
+  bindMembers(backend.db, clerk.account, '13900000005')
+  expect(await staff()).toMatchObject([{ name: '小红', user_id: clerk.account }])
+  expect(await rights(clerk, owner.company)).toEqual(['price'])
+
+  // Disabled, she does not come back by another number.
+  const [{ _id: id }] = await staff()
+  await call(owner, 'organization/member/save', { id, data: { name: '小红', telephone: '13900000005', state: 0 } })
+  await enter('小红', '13900000006', ['price'])
+  bindMembers(backend.db, clerk.account, '13900000006')
+  expect(await rights(clerk, owner.company)).toBeUndefined()
 })
 
 test('a change of a role counts from the next call; a deleted role leaves nothing behind', async () => {

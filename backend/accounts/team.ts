@@ -131,18 +131,23 @@ function grantedRoles(db: Database, company: string, chosen: string[], before?: 
 
 /**
  * The record that somebody had when he left. Whoever comes back goes on with it, or his customers and sales would stay with
- * a stranger of the same name.
+ * a stranger of the same name. The telephone of the shop passes on to his successor, who is another person.
  */
-const formerRecord = (db: Database, company: string, who: { account?: string; mobile?: string }): string | undefined =>
+const formerRecord = (
+  db: Database,
+  company: string,
+  who: { account?: string; mobile?: string; name?: string },
+): string | undefined =>
   db
-    .all<{ id: string; telephone: string; account: string }>(
-      `select id, telephone, data ->> 'left_account' account from member where company = :company and deleted = 1
+    .all<{ id: string; name: string; telephone: string; account: string }>(
+      `select id, name, telephone, data ->> 'left_account' account from member where company = :company and deleted = 1
        order by data ->> 'left_time' desc`,
       { company },
     )
     .find(
-      ({ telephone, account }) =>
-        (who.account && account === who.account) || (who.mobile && mobileOf(telephone) === who.mobile),
+      ({ name, telephone, account }) =>
+        (who.account && account === who.account) ||
+        (who.mobile && mobileOf(telephone) === who.mobile && name === who.name),
     )?.id
 
 /** The columns that name members. */
@@ -158,27 +163,42 @@ export const NAMING_MEMBERS: Record<string, readonly string[]> = {
 }
 
 /**
- * Gives a record that waits for its person to an account, unless that works for the company already. Who was entered anew
- * under another number is known only now: what he left behind comes along.
+ * Gives a record that waits for its person to an account. What else he has been in the company comes along: he was let go
+ * and entered anew under another number, or has joined by a link while this record was waiting. The rights that he works
+ * with stay then, unless nobody has given him any.
  */
 function bindRecord(db: Database, company: string, id: string, account: string, sceneId?: string): boolean {
-  const former = formerRecord(db, company, { account })
-  const isBound = !!db.run(
-    `update or ignore member set account = :account, data = json_patch(data, :data)
-     where company = :company and id = :id and account is null and deleted = 0`,
-    { company, id, account, data: JSON.stringify({ invitation: sceneId }) },
+  const waiting = db.one<MemberRow>(
+    `select ${COLUMNS} from member where company = :company and id = :id and account is null and deleted = 0`,
+    { company, id },
   )
-  if (!isBound || !former) return isBound
-  for (const [table, columns] of Object.entries(NAMING_MEMBERS)) {
-    for (const column of columns) {
-      db.run(`update ${table} set ${column} = :id where company = :company and ${column} = :former`, {
-        company,
-        id,
-        former,
-      })
+  if (!waiting) return false
+  const others = db.all<MemberRow>(
+    `select ${COLUMNS} from member where company = :company and id <> :id
+       and (account = :account or (deleted = 1 and data ->> 'left_account' = :account))`,
+    { company, id, account },
+  )
+  const present = others.find((other) => other.account)
+  // Whoever was disabled does not come back by a second record, and the creator needs none.
+  if (present && (present.role || !present.enabled || !waiting.enabled)) return false
+  for (const { _id: other } of others) {
+    for (const [table, columns] of Object.entries(NAMING_MEMBERS)) {
+      for (const column of columns) {
+        db.run(`update ${table} set ${column} = :id where company = :company and ${column} = :other`, {
+          company,
+          id,
+          other,
+        })
+      }
     }
+    db.run('delete from member where company = :company and id = :other', { company, other })
   }
-  db.run('delete from member where company = :company and id = :former', { company, former })
+  const { role_ids, grants } = present && present.role_ids !== '[]' ? present : waiting
+  db.run(
+    `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data)
+     where company = :company and id = :id`,
+    { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId }) },
+  )
   return true
 }
 
@@ -215,14 +235,14 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   const same =
     (!before || mobileOf(before.telephone) !== mobile) &&
     db.one<{ name: string }>(
-      `select name from member
-       where company = :company and mobile = :mobile and mobile <> '' and deleted = 0 and id <> :id`,
-      { company, mobile, id },
+      `select name from member where company = :company and deleted = 0 and id <> :id
+         and ((mobile = :mobile and mobile <> '') or account = :account)`,
+      { company, mobile, id, account: account ?? null },
     )
   if (same) refuse(`该手机号已登记为成员“${same.name}”`)
   const values = {
     company,
-    id: id || (formerRecord(db, company, { account, mobile }) ?? newId()),
+    id: id || (formerRecord(db, company, { account, mobile, name }) ?? newId()),
     name,
     telephone,
     mobile,

@@ -15,12 +15,13 @@ export const stockSkuQuery = object({ ...paging, ...sorting, lastId: text(300), 
 /** The direction of a list that is sorted by stock; "" for the usual order. */
 const directionOf = (sort: string) => (sort === 'asc' || sort === 'desc' ? sort : '')
 
-/** Goods outside their bounds, or below nothing. */
-const WARNINGS: Record<string, string> = {
-  '': '',
-  threshold: 'and warning = 1 and (quantity > threshold_max * 1000 or quantity < threshold_min * 1000)',
-  negative: `and exists (select 1 from stock below where below.company = goods.company and below.goods = goods.id
-    and below.quantity < 0)`,
+/** Goods outside their bounds, or below nothing in a warehouse that is looked into. */
+const warned: Record<string, (seen: string | null) => string> = {
+  threshold: () => 'and warning = 1 and (quantity > threshold_max * 1000 or quantity < threshold_min * 1000)',
+  negative: (
+    seen,
+  ) => `and exists (select 1 from stock below where below.company = goods.company and below.goods = goods.id
+    and below.quantity < 0 and ${isSeen(seen, 'below.warehouse')})`,
 }
 
 /**
@@ -34,19 +35,20 @@ export function listStockGoods(
   const { db, company, member } = viewer
   const { warehouseId, cid, lastId, pageNo, pageSize, totalCount, warning = '' } = query
   const direction = directionOf(query.stockNumSort ?? '')
+  const seen = seenWarehouses(member, warehouseId)
   // The bounds of a goods are those of the whole shop: what lies in one of its rooms is always too little.
-  const seen = warning && !warehouseId ? null : seenWarehouses(member, warehouseId)
+  const counted = warning === 'threshold' && !warehouseId ? null : seen
   const needsStock = direction || warning
   const from = needsStock
     ? `(select id, company, deleted, cids, find, is_top, create_time, warning, threshold_max, threshold_min,
          coalesce(held.quantity, 0) quantity from goods left join
-         (select goods, sum(quantity) quantity from stock where company = :company and ${isSeen(seen)} group by goods) held
+         (select goods, sum(quantity) quantity from stock where company = :company and ${isSeen(counted)} group by goods) held
          on held.goods = goods.id) goods`
     : 'goods'
   const lies = `and exists (select 1 from stock there
     where there.company = :company and there.goods = goods.id and ${isSeen(seen)})`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(WARNINGS, warning) ? WARNINGS[warning] : ''} ${seen === null ? '' : lies}`
+    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(warned, warning) ? warned[warning]!(seen) : ''} ${seen === null ? '' : lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
@@ -69,7 +71,7 @@ export function listStockGoods(
      order by wanted.key`,
     { company, ids: JSON.stringify(ids.map(({ id }) => id)) },
   )
-  const stock = readStockGoods(viewer, rows, seen)
+  const stock = readStockGoods(viewer, rows, counted)
   if (!warning) return page(stock, total)
   return page(
     stock.map((one, place) => ({ ...one, ...warningOf(rows[place]!) })),

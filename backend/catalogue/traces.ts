@@ -145,10 +145,11 @@ export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>):
 /** One number of a goods: where it is in stock only that warehouse finds it, and only for its own colour and size. */
 export function findSerial(viewer: Viewer, query: z.infer<typeof traceQuery>) {
   const { goodsId: goods, warehouseId: warehouse, keyword: sn } = query
+  const seen = seenWarehouses(viewer.member, warehouse)
   const found = viewer.db.one<{ sn: string; state: number }>(
     `select sn, state from serial where company = :company and goods = :goods and sn = :sn collate nocase
-       and (state <> 1 or (warehouse = :warehouse and (:combination is null or combination = :combination)))`,
-    { company: viewer.company, goods, sn, warehouse, combination: combinationOf(viewer, query) ?? null },
+       and (state <> 1 or (warehouse = :warehouse and ${isSeen(seen)} and (:combination is null or combination = :combination)))`,
+    { company: viewer.company, goods, sn, warehouse, seen, combination: combinationOf(viewer, query) ?? null },
   )
   return found ?? { sn: '', state: 0 }
 }

@@ -81,6 +81,8 @@ export function clearStock(mover: Mover, goodsId: string, stockId: string): void
   }
 }
 
+const CHANGED = '库存刚刚有变动，请核对后重新修改'
+
 /** A row of the table in which stock is corrected: what was loaded, and what the user has made of it. */
 export interface CorrectedRow {
   stock_id: string
@@ -106,18 +108,22 @@ export function correctStock(mover: Mover, goodsId: string, warehouse: string, r
   const seen = new Set<string>()
   const lines = rows.flatMap((row): StockLine[] => {
     const record = records.get(row.stock_id)
-    if (row.stock_id && record?.warehouse !== warehouse) refuse('库存记录已变更，请刷新后重试')
+    if (row.stock_id && record?.warehouse !== warehouse) refuse(CHANGED, 'stock-changed')
     const combination = record ? record.combination : combinationOf(goods, row.sku_id)
     if (!record && !validCombinations(goods).includes(combination)) refuse(`请选择“${goods.name}”的规格`)
     if (seen.has(combination)) refuse(`“${goods.name}”的同一规格出现了两次`)
     seen.add(combination)
 
     // Somebody has stocked it since the table was loaded.
-    if (!record && records.has(recordId(warehouse, goodsId, combination))) refuse('库存记录已变更，请刷新后重试')
+    if (!record && records.has(recordId(warehouse, goodsId, combination))) refuse(CHANGED, 'stock-changed')
     const present = record ?? { quantity: 0, value: 0 }
     const quantity = toThousandths(row.remain_count)
     if (quantity < 0) refuse('库存量不能小于零')
     const isCounted = quantity !== toThousandths(row.loaded_count ?? toCount(present.quantity))
+    // Goods that left since the table was loaded would be back.
+    if (isCounted && row.loaded_count !== undefined && toThousandths(row.loaded_count) !== present.quantity) {
+      refuse(CHANGED, 'stock-changed')
+    }
     const price = Number(row.cost_price)
     const loaded = row.loaded_price ?? (present.quantity ? part(present.value, 1000, present.quantity) / 10 : price)
     const isPriced = price !== loaded

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
 import { dayOf, piecesIn, toTenths, toThousandths } from '../exact.ts'
-import { amount, count, date, id, list, object, text, time } from '../input.ts'
+import { amount, count, counted, date, id, list, object, text, time } from '../input.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import type { Picks } from '../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
@@ -35,7 +35,7 @@ export const stockLine = {
   goods_name: text(200),
   goods_spec: text(200),
   goods_unit: text(20),
-  goods_cnt: count,
+  goods_cnt: counted,
   goods_price: z.preprocess((value) => value || 0, amount),
   remark: text(500),
 }

@@ -14,6 +14,9 @@ export { FILE_PATH, FILE_PREFIX }
 /** Widths in which smaller copies are made. */
 const WIDTHS = [120, 140, 230, 260, 360, 600, 800]
 
+/** Phones make their pictures small before they send them. A larger one would fill the memory, and is shown as it is. */
+const MOST_PIXELS = 50_000_000
+
 /** Folders that take files of any account; below them comes the month. */
 const SHARED = ['temp-cloud-file', 'temp-share-file', 'temp-sign-file']
 
@@ -47,7 +50,9 @@ export function openFiles(db: Database, dataFolder: string) {
   rmSync(join(dataFolder, 'small'), { recursive: true, force: true })
 
   async function shrink(path: string, width: number): Promise<void> {
-    const picture = sharp(place(path), { failOn: 'none' }).rotate().resize({ width, withoutEnlargement: true })
+    const picture = sharp(place(path), { failOn: 'none', limitInputPixels: MOST_PIXELS })
+      .rotate()
+      .resize({ width, withoutEnlargement: true })
     await write(smaller(path, width), await picture.webp({ quality: 80 }).toBuffer())
   }
 

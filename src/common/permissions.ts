@@ -659,6 +659,7 @@ export const UnlistedPermissions = [
   'query-store-all',
   'query-orders-all',
   'approve-orders-all',
+  'delete-orders-all',
   'update-store-all',
   'store-billdocs',
   'store-hold',

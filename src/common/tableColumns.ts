@@ -13,6 +13,8 @@ export interface TableColumn {
   /** Hint of the empty input in the card editor. */
   placeholder?: string
   readonly?: boolean
+  /** Enter passes it by: what is seldom typed would push the names off the screen. */
+  passedBy?: boolean
   required?: boolean
   /** The settings page refuses to remove it. */
   disabled?: boolean

@@ -11,7 +11,7 @@ import {
 } from '../../catalogue/listStock.ts'
 import { readPlaces, readSkuStocks, readStockGoods } from '../../catalogue/stock.ts'
 import { changeCost, clearStock, correctStock } from '../../documents/corrections.ts'
-import { amount, count, id, list, money, object, optionalCount, paging, text } from '../../input.ts'
+import { amount, count, counted, id, list, money, object, optionalCount, paging, text } from '../../input.ts'
 import type { GoodsData } from '../../shared.ts'
 
 export const listGoods = action({ access: 'stock-query', input: stockQuery, run: listStockGoods })
@@ -64,7 +64,7 @@ export const updateGoodsStock = action({
         stock_id: text(300),
         sku_id: text(200),
         cost_price: money,
-        remain_count: count,
+        remain_count: counted,
         loaded_count: optionalCount,
         loaded_price: amount.optional(),
       }),

@@ -251,7 +251,9 @@ test('a corrected table changes what was typed, not what has been sold since it 
   expect(await stock(first)).toMatchObject([{ remain_count: 25 }])
   await update({ cost_price: 700 })
   expect(await stock(first)).toMatchObject([{ remain_count: 25, cost_price: 700, cost_amount: 17500 }])
-  await update({ remain_count: 20 })
+  // 29 of the 30 that were loaded: the 5 that have left would be back.
+  await expect(update({ remain_count: 29 })).rejects.toThrow('库存刚刚有变动')
+  await update({ remain_count: 20, loaded_count: 25 })
   expect(await stock(first)).toMatchObject([{ remain_count: 20, cost_price: 700, cost_amount: 14000 }])
 
   await expect(call('stockv2/orders/intoOrders', into(first, line(1, -6)))).rejects.toThrow('成本价不能小于零')
@@ -259,7 +261,7 @@ test('a corrected table changes what was typed, not what has been sold since it 
   await expect(keeper.call('stockv2/orders/intoOrders', into(first, line(-5, 6)))).rejects.toThrow('没有出库权限')
 
   await expect(update({ remain_count: 9 }, call, '')).rejects.toThrow('请选择仓库')
-  await expect(update({ remain_count: 9 }, call, second)).rejects.toThrow('库存记录已变更')
+  await expect(update({ remain_count: 9 }, call, second)).rejects.toThrow('库存刚刚有变动')
   const counter = shopOf(backend.member(owner, 'stock-edit-count'))
   await expect(update({ cost_price: 800 }, counter.call)).rejects.toThrow('没有修改成本价的权限')
 

@@ -105,7 +105,9 @@ export function allows(kind: TradeKind, action: TradeAction, record: Progress, u
         purchase: 'purchase-orders-approve',
         'purchase-refund': 'purchase-orders-delete',
       }
-      return (state === 0 || state === 1) && user.holds([codes[kind] ?? code(`${right}-delete`), ALL])
+      return (
+        (state === 0 || state === 1) && user.holds([codes[kind] ?? code(`${right}-delete`), ALL, 'delete-orders-all'])
+      )
     }
   }
 }

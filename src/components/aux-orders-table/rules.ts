@@ -202,6 +202,8 @@ export function cellText(row: GoodsRow, column: TableColumn): string {
 }
 /** What a column comes to: money with its cents, quantities as they are. */
 export function sumText(rows: readonly GoodsRow[], column: TableColumn): string {
+  const filled = rows.filter((row) => !isEmptyRow(row))
+  if (filled.length && !filled.some((row) => cellText(row, column))) return ''
   const sum = sumOf(rows, column.name)
   return isMoney(column) ? formatPrice(sum) : String(sum)
 }

@@ -7,6 +7,8 @@ const spec = column('goods_spec')
 const unit = column('goods_unit')
 const count = column('goods_cnt')
 const price = column('goods_price')
+/** Where goods are counted, nobody enters what they cost. */
+const knownPrice: TableColumn = { ...price, passedBy: true }
 const total = column('total_money')
 const remark = column('remark')
 
@@ -38,7 +40,7 @@ export const stockTransferOrdersColumns: TableColumn[] = [
   unit,
   { name: 'stock_num', label: '库存量', width: '20', valueType: 'number', readonly: true, sum: true },
   { ...count, label: '调拨量', width: '25' },
-  price,
+  knownPrice,
   total,
   remark,
 ]
@@ -57,7 +59,7 @@ export const invetakOrdersColumns: TableColumn[] = [
     signed: true,
     valueFunc: 'stPDDiffCntFunc',
   },
-  price,
+  knownPrice,
   total,
   remark,
 ]

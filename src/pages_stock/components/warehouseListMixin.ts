@@ -43,7 +43,7 @@ export function warehouseListMixin<Order extends { _id: string }>({ right, tabs,
       common.msg(done, 1500, false, 'success')
       await common.promiseDelay(500)
       if (page.isOpen()) await load()
-      await common.promiseDelay(500)
+      await common.promiseDelay(1000)
     } catch {
       // told by the request layer
     }
