@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { action, refuse, refuseAndKeep } from './call.ts'
+import { NAMING_MEMBERS } from './accounts/binding.ts'
 import { resets } from './database/resets.ts'
 import { object, text } from './input.ts'
 import { testBackend } from './testing.ts'
@@ -159,6 +160,16 @@ test('every table has its place in the system reset', () => {
   using backend = testBackend()
   const tables = backend.db.all("select name from sqlite_master where type = 'table' and name not like 'sqlite_%'")
   expect(tables.map(({ name }) => name).sort()).toEqual(Object.keys(resets).sort())
+})
+
+test('every column that names a member is known to whoever joins or clears their records', () => {
+  using backend = testBackend()
+  const columns = backend.db.all<{ named: string }>(
+    `select tables.name || '.' || columns.name named from sqlite_master tables join pragma_table_info(tables.name) columns
+     where tables.type = 'table' and columns.name in ('member', 'seller', 'owner')`,
+  )
+  const known = Object.entries(NAMING_MEMBERS).flatMap(([table, names]) => names.map((name) => `${table}.${name}`))
+  expect(known).toEqual(expect.arrayContaining(columns.map(({ named }) => named)))
 })
 
 test('a form learns which of its texts is too long, but never hears a secret back', async () => {

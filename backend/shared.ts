@@ -1,10 +1,16 @@
 /** The one door to `src/`: calculations and tables that phone and backend share. */
 export { constant } from '../src/common/constant.ts'
 export { pageThemes } from '../src/common/pageSettings/index.ts'
-export { PermissionCatalog, UnlistedPermissions, type PermissionCode } from '../src/common/permissions.ts'
+export {
+  ADMINISTRATOR,
+  PermissionCatalog,
+  UnlistedPermissions,
+  type PermissionCode,
+} from '../src/common/permissions.ts'
 export { routes } from '../src/common/routes.ts'
 export { tableColumnPresets, type TableColumn } from '../src/common/tableColumns.ts'
 export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'
+export { isSerial } from '../src/common/traces.ts'
 export { masked } from '../src/common/log.ts'
 export { earthDistance } from '../src/common/distance.ts'
 export { emptyStore } from '../src/common/emptyStore.ts'

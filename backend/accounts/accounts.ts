@@ -43,6 +43,12 @@ export function changePassword(db: Database, account: string, password: string, 
 export function closeAccount(db: Database, account: string): void {
   endSessions(db, account)
   db.run('update member set enabled = 0 where account = :account', { account })
+  // Whoever signs up again and proves the same number finds his record, and is let in by switching it on.
+  db.run(
+    `update member set account = null, mobile = coalesce((select mobile from account where id = :account), '')
+     where account = :account and role = ''`,
+    { account },
+  )
   db.run(
     `update account set username = null, mobile = null, password = '', company = '', data = '{}' where id = :account`,
     { account },

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import sharp from 'sharp'
-import { outlines } from './outlines.ts'
+import { outlines } from './captchaLetters.ts'
 
 const LETTERS = Object.keys(outlines)
 const WIDTH = 240

@@ -1,5 +1,5 @@
 import type { Database } from '../database/index.ts'
-import type { PermissionCode } from '../shared.ts'
+import { ADMINISTRATOR, type PermissionCode } from '../shared.ts'
 
 /** An account as a member of one company, read afresh at every call. */
 export interface Member {
@@ -17,7 +17,6 @@ export interface Member {
 const SPELLED_OUT: Record<string, string[]> = {
   'all-price': ['price', 'bid-price', 'market-price', 'min-price', 'cost-price'],
 }
-const MANAGER = 'manager-admin'
 
 interface RoleRow {
   id: string
@@ -33,13 +32,13 @@ const rolesOf = (db: Database, company: string, ids: string): RoleRow[] =>
 
 /** Those of the roles that are still there. */
 export const liveRoles = (db: Database, company: string, ids: string[]): string[] => {
-  const live = new Set([MANAGER, ...rolesOf(db, company, JSON.stringify(ids)).map(({ id }) => id)])
+  const live = new Set([ADMINISTRATOR, ...rolesOf(db, company, JSON.stringify(ids)).map(({ id }) => id)])
   return [...new Set(ids)].filter((id) => live.has(id))
 }
 
 const namesOf = (isCreator: boolean, ids: string[], roles: RoleRow[]): string[] => [
   ...(isCreator ? ['创建者'] : []),
-  ...(ids.includes(MANAGER) ? ['管理员'] : []),
+  ...(ids.includes(ADMINISTRATOR) ? ['管理员'] : []),
   ...roles.map(({ name }) => name),
 ]
 
@@ -78,7 +77,7 @@ export function findMember(db: Database, company: string, account: string): Memb
       ]),
     ],
     isCreator,
-    isAdmin: isCreator || roleIds.includes(MANAGER),
+    isAdmin: isCreator || roleIds.includes(ADMINISTRATOR),
   }
 }
 

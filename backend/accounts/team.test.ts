@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { testBackend, type Person } from '../testing.ts'
+import { closeAccount } from './accounts.ts'
 import { collectAnswer, makeScene } from './scenes.ts'
-import { bindMembers } from './team.ts'
+import { bindMembers } from './binding.ts'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -154,6 +155,80 @@ test('a member entered with a number is the account that verifies it, also later
   await call(owner, 'organization/member/delete', { id })
   await call(owner, 'organization/member/save', { id: '', data })
   expect(await find()).toBe(id)
+})
+
+test('who is let go twice does not come back by an old link; who is entered as disabled is told so', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const clerk = backend.person()
+  const member = { name: '小李', telephone: '13900000007' }
+  const follow = (sceneId: string) =>
+    call(clerk, 'organization/member/saveMemberFromInvite', { scene: 'mbjoin', sceneId, ...member })
+  const open = await invite(owner, true)
+  expect(await follow(open)).toBeNull()
+  const [{ _id: id }] = (await call(owner, 'organization/member/list', { keyword: '小李' })).data
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  await call(owner, 'organization/member/delete', { id })
+  backend.db.run('update account set mobile = :telephone where id = :account', { ...member, account: clerk.account })
+  await call(owner, 'organization/member/save', { id: '', data: { ...member, state: 0, auto_user_bind: 0 } })
+  expect(await follow(await invite(owner))).toContain('已停用')
+  await call(owner, 'organization/member/delete', { id })
+  expect(await follow(open)).toContain('已离开该商户')
+})
+
+test('who closes his account and signs up again has his record, once he is let in', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const [before, after] = [backend.person(), backend.person()]
+  const data = { name: '小李', telephone: '13900000008', permissions: ['price'] }
+  await call(owner, 'organization/member/save', { id: '', data })
+  const prove = ({ account }: Person) => {
+    backend.db.run(`update account set mobile = '13900000008' where id = :account`, { account })
+    bindMembers(backend.db, account, '13900000008')
+  }
+  prove(before)
+  expect(await rights(before, owner.company)).toEqual(['price'])
+  closeAccount(backend.db, before.account)
+  prove(after)
+  expect(await rights(after, owner.company)).toBeUndefined()
+  const [{ _id: id }, ...others] = (await call(owner, 'organization/member/list', { keyword: '小李' })).data
+  expect(others).toEqual([])
+  await call(owner, 'organization/member/save', { id, data })
+  expect(await rights(after, owner.company)).toEqual(['price'])
+})
+
+test('a record belongs to whoever has its number, not to whoever typed it or had it before', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const save = (id: string, name: string, telephone: string) =>
+    call(owner, 'organization/member/save', { id, data: { name, telephone, role_ids: ['manager-admin'] } })
+  const find = async (name: string) => (await call(owner, 'organization/member/list', { keyword: name })).data[0]._id
+  const withNumber = (mobile: string) => {
+    const one = backend.person()
+    backend.db.run('update account set mobile = :mobile where id = :account', { mobile, account: one.account })
+    return one
+  }
+  const isIn = async (who: Person) => !!(await rights(who, owner.company))
+
+  // A mistyped number let a stranger in.
+  const [stranger, right] = [withNumber('13900000011'), withNumber('13900000012')]
+  await save('', '李强', '13900000011')
+  expect(await isIn(stranger)).toBe(true)
+  await save(await find('李强'), '李强', '13900000012')
+  expect([await isIn(stranger), await isIn(right)]).toEqual([false, true])
+
+  // Nobody joins as a colleague, and who was let go does not follow his successor by an old link.
+  const clerk = backend.person()
+  const open = await invite(owner, true)
+  const follow = (telephone: string) =>
+    call(clerk, 'organization/member/saveMemberFromInvite', { scene: 'mbjoin', sceneId: open, name: '甲', telephone })
+  expect(await follow('13900000012')).toContain('其他成员')
+  expect(await follow('1')).toBeNull()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  await call(owner, 'organization/member/delete', { id: await find('甲') })
+  await save('', '甲', '13900000013')
+  await save(await find('甲'), '乙', '13900000014')
+  expect(await follow('1')).toContain('已离开该商户')
 })
 
 test('the telephone of the shop brings a successor no sales of whoever had it before', async () => {

@@ -2,8 +2,8 @@ import { newId, type Database } from '../database/index.ts'
 import { holds, holdsNumber, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 import { mobileOf } from '../shared.ts'
+import { addMember, bindRecord, formerRecord, isNamed, LEAVES, noteDeparture } from './binding.ts'
 import { liveRoles, roleNames, type Member } from './members.ts'
-import { madeAt, openScene, useScene, type Scene } from './scenes.ts'
 
 /** What the member form may set. */
 export interface MemberData {
@@ -16,7 +16,8 @@ export interface MemberData {
   role_ids: string[]
   area_ids: string[]
   area_names: string[]
-  permissions: string[]
+  /** Without them nothing changes; somebody new starts with all. */
+  permissions?: string[]
   /** As the form has read it. */
   update_time?: number
 }
@@ -111,16 +112,6 @@ export function memberDetail(db: Database, company: string, viewer: Member, id: 
   }
 }
 
-/** A number was verified: whoever was entered with it in any company is this account now. */
-export function bindMembers(db: Database, account: string, mobile: string): void {
-  const entered = db.all<{ company: string; id: string }>(
-    `select company, id from member
-     where mobile = :mobile and account is null and deleted = 0 and data ->> 'auto_user_bind' = 1`,
-    { mobile },
-  )
-  for (const { company, id } of entered) bindRecord(db, company, id, account)
-}
-
 /** A role that was deleted while the form was open must not pass for granted. One that he has had from before just goes. */
 function grantedRoles(db: Database, company: string, chosen: string[], before?: MemberRow): string[] {
   const live = liveRoles(db, company, chosen)
@@ -129,97 +120,24 @@ function grantedRoles(db: Database, company: string, chosen: string[], before?: 
   return live
 }
 
+const grantsOf = (permissions: string[] | undefined, before?: MemberRow): string =>
+  permissions ? JSON.stringify([...new Set(permissions)]) : (before?.grants ?? '["all-wh","all-price"]')
+
 /**
- * The record that somebody had when he left. Whoever comes back goes on with it, or his customers and sales would stay with
- * a stranger of the same name. The telephone of the shop passes on to his successor, who is another person.
+ * Whether a changed number makes the record somebody else's: it was mistyped, and let a stranger in, or a successor has
+ * taken the place. Who has worked here under this name, or has joined by a link, just has another number.
  */
-const formerRecord = (
+function isOther(
   db: Database,
   company: string,
-  who: { account?: string; mobile?: string; name?: string },
-): string | undefined =>
-  db
-    .all<{ id: string; name: string; telephone: string; account: string }>(
-      `select id, name, telephone, data ->> 'left_account' account from member where company = :company and deleted = 1
-       order by data ->> 'left_time' desc`,
-      { company },
-    )
-    .find(
-      ({ name, telephone, account }) =>
-        (who.account && account === who.account) ||
-        (who.mobile && mobileOf(telephone) === who.mobile && name === who.name),
-    )?.id
-
-/** The columns that name members. */
-export const NAMING_MEMBERS: Record<string, readonly string[]> = {
-  store: ['owner'],
-  visit: ['member'],
-  billdoc: ['member'],
-  trade: ['member', 'seller'],
-  trade_line: ['seller'],
-  stock_order: ['member'],
-  money_order: ['member', 'party'],
-  money_transfer: ['member'],
-}
-
-/**
- * Gives a record that waits for its person to an account. What else he has been in the company comes along: he was let go
- * and entered anew under another number, or has joined by a link while this record was waiting. The rights that he works
- * with stay then, unless nobody has given him any.
- */
-function bindRecord(db: Database, company: string, id: string, account: string, sceneId?: string): boolean {
-  const waiting = db.one<MemberRow>(
-    `select ${COLUMNS} from member where company = :company and id = :id and account is null and deleted = 0`,
-    { company, id },
-  )
-  if (!waiting) return false
-  const others = db.all<MemberRow>(
-    `select ${COLUMNS} from member where company = :company and id <> :id
-       and (account = :account or (deleted = 1 and data ->> 'left_account' = :account))`,
-    { company, id, account },
-  )
-  const present = others.find((other) => other.account)
-  // Whoever was disabled does not come back by a second record, and the creator needs none.
-  if (present && (present.role || !present.enabled || !waiting.enabled)) return false
-  for (const { _id: other } of others) {
-    for (const [table, columns] of Object.entries(NAMING_MEMBERS)) {
-      for (const column of columns) {
-        db.run(`update ${table} set ${column} = :id where company = :company and ${column} = :other`, {
-          company,
-          id,
-          other,
-        })
-      }
-    }
-    db.run('delete from member where company = :company and id = :other', { company, other })
-  }
-  const { role_ids, grants } = present && present.role_ids !== '[]' ? present : waiting
-  db.run(
-    `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data)
-     where company = :company and id = :id`,
-    { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId }) },
-  )
-  return true
-}
-
-/** Makes a record, or puts one that was left in its place anew: what he was granted then does not count any more. */
-function addMember(
-  db: Database,
-  values: Record<'company' | 'id' | 'name' | 'telephone' | 'mobile' | 'role_ids' | 'grants' | 'data', string> & {
-    account: string | null
-    enabled: boolean
-    now: number
-  },
-): void {
-  db.run(
-    `insert into member (company, id, account, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
-     values (:company, :id, :account, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)
-     on conflict (company, id) do update set account = :account, name = :name, telephone = :telephone, mobile = :mobile,
-       enabled = :enabled, role_ids = :role_ids, grants = :grants, deleted = 0,
-       data = json_set(:data, '$.left_account', data ->> 'left_account'),
-       update_time = max(:now, update_time + 1)`,
-    values,
-  )
+  before: MemberRow,
+  { name, mobile, account }: { name: string; mobile: string; account?: string },
+): boolean {
+  if (!mobile || mobile === mobileOf(before.telephone) || account === before.account) return false
+  const isRenamed = name !== before.name
+  const bound = db.one<{ mobile: string | null }>('select mobile from account where id = :id', { id: before.account })
+  if (bound?.mobile !== mobileOf(before.telephone)) return isRenamed && (!!account || !bound)
+  return isRenamed || !!account || !isNamed(db, company, before._id)
 }
 
 export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
@@ -249,11 +167,18 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     enabled: !!state,
     // The creator's rights are his anyway.
     role_ids: isCreator ? before.role_ids : JSON.stringify(grantedRoles(db, company, role_ids, before)),
-    grants: isCreator ? before.grants : JSON.stringify([...new Set(permissions)]),
+    grants: isCreator ? before.grants : grantsOf(permissions, before),
     data: JSON.stringify(data),
     now,
   }
   if (before) {
+    if (!isCreator && isOther(db, company, before, { name, mobile, account })) {
+      noteDeparture(db, company, id, now)
+      db.run(
+        `update member set account = null, data = json_remove(data, '$.left_account') where company = :company and id = :id`,
+        { company, id },
+      )
+    }
     db.run(
       `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
          role_ids = :role_ids, grants = :grants, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
@@ -264,118 +189,9 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   if (data.auto_user_bind && account) bindRecord(db, company, values.id, account)
 }
 
-/** Old documents still name who has left; his account is free to join again. */
-export const LEAVES = `deleted = 1, enabled = 0, account = null, mobile = '',
-  data = json_set(data, '$.left_account', account, '$.left_time', :now)`
-
 /** Once he is invited anew he may come back. */
 export function deleteMember(db: Database, company: string, id: string, now: number): void {
   if (find(db, company, id).role === 'creator') refuse('商户创建者不能删除')
+  noteDeparture(db, company, id, now)
   db.run(`update member set ${LEAVES} where company = :company and id = :id`, { company, id, now })
-}
-
-/** An invitation for many is still in the chat of somebody who was let go after it was sent. */
-const hasLeftSince = (db: Database, scene: Scene, account: string) =>
-  !!db.one(
-    `select 1 from member where company = :company and deleted = 1
-       and data ->> 'left_account' = :account and data ->> 'left_time' > :made`,
-    { company: scene.company, account, made: madeAt(scene) },
-  )
-
-function refuseMember(db: Database, company: string, account: string): void {
-  const known = db.one<{ enabled: number }>(
-    'select enabled from member where company = :company and account = :account',
-    { company, account },
-  )
-  if (known) refuse(known.enabled ? '您已是该商户的成员' : '您在该商户的账号已停用，请联系管理员')
-}
-
-/** Whether he works for a company by this very invitation. Without the first answer he asks once more. */
-export const hasJoined = (db: Database, sceneId: string, account: string): boolean =>
-  !!db.one(
-    `select 1 from member
-     where account = :account and enabled = 1 and deleted = 0 and data ->> 'invitation' = :sceneId`,
-    { account, sceneId },
-  )
-
-/** The company of an invitation that the account already works for, by this invitation or in another way. */
-export const joinedCompany = (db: Database, sceneId: string, account: string): string | undefined =>
-  db.one<{ company: string }>(
-    `select company from member
-     where account = :account and enabled = 1 and deleted = 0 and (data ->> 'invitation' = :sceneId
-       or company = (select company from scene where id = :sceneId and kind in ('mbjoin', 'mbbind')))`,
-    { account, sceneId },
-  )?.company
-
-export interface Joining {
-  name: string
-  telephone: string
-  job_no: string
-}
-
-/** Who joins by an invitation works in all warehouses, and sees no purchase price until somebody grants it. */
-export function joinTeam(db: Database, sceneId: string, account: string, form: Joining, now: number): void {
-  const scene = openScene(db, sceneId, 'mbjoin', now)
-  if (!form.name) refuse('请填写您的姓名')
-  if (!form.telephone) refuse('请填写你的手机号')
-  refuseMember(db, scene.company, account)
-  if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
-  const mobile = mobileOf(form.telephone)
-  const entered = db.one<{ id: string; isBack: number | null }>(
-    `select id, data ->> 'left_account' = :account isBack from member
-     where company = :company and account is null and deleted = 0
-       and (data ->> 'left_account' = :account or (mobile = :mobile and mobile <> '' and data ->> 'auto_user_bind' = 1))
-     order by isBack desc limit 1`,
-    { company: scene.company, account, mobile },
-  )
-  // Anybody can type a number. Who proves that it is his gets the record that waits for him, and there are no two.
-  if (entered) {
-    const isOwn =
-      entered.isBack || db.one('select 1 from account where id = :account and mobile = :mobile', { account, mobile })
-    if (!isOwn) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
-    bindRecord(db, scene.company, entered.id, account, scene.id)
-    return useScene(db, scene)
-  }
-  addMember(db, {
-    company: scene.company,
-    id: formerRecord(db, scene.company, { account }) ?? newId(),
-    account,
-    name: form.name,
-    telephone: form.telephone,
-    mobile,
-    enabled: true,
-    role_ids: '[]',
-    grants: '["all-wh"]',
-    now,
-    data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1, invitation: sceneId }),
-  })
-  useScene(db, scene)
-}
-
-/** Binds the caller's account to the member record that a scene is about. */
-export function bindToMember(db: Database, sceneId: string, account: string, now: number): void {
-  const scene = openScene(db, sceneId, 'mbbind', now)
-  refuseMember(db, scene.company, account)
-  const { member } = JSON.parse(scene.data)
-  if (!bindRecord(db, scene.company, member, account, scene.id)) refuse('该成员已绑定其他账号或已删除')
-  useScene(db, scene)
-}
-
-function companyCard(db: Database, id: string) {
-  const company = db.one<{ _id: string; name: string; logoUrl: string | null }>(
-    `select id as _id, name, data ->> 'logoUrl' as logoUrl from company where id = :id`,
-    { id },
-  )!
-  return { ...company, logoUrl: company.logoUrl ?? '' }
-}
-
-/** What the invited person sees before he agrees; who is in already needs no invitation that still holds. */
-export function invitation(db: Database, kind: 'mbjoin' | 'mbbind', sceneId: string, account: string, now: number) {
-  const joined = joinedCompany(db, sceneId, account)
-  if (joined) return { company: companyCard(db, joined), joined: true }
-  const scene = openScene(db, sceneId, kind, now)
-  const company = companyCard(db, scene.company)
-  if (kind === 'mbjoin') return { company }
-  const { name, telephone, data } = find(db, scene.company, JSON.parse(scene.data).member)
-  return { company, member: { name, telephone, work_no: JSON.parse(data).job_no ?? '' } }
 }

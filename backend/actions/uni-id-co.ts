@@ -5,7 +5,7 @@ import { countFailure, forgetFailures, isGuessed, isLocked } from '../accounts/f
 import { checkLimit, countUse } from '../accounts/limits.ts'
 import { hashPassword, isPassword } from '../accounts/passwords.ts'
 import { endSession, openSession } from '../accounts/sessions.ts'
-import { bindMembers } from '../accounts/team.ts'
+import { bindMembers } from '../accounts/binding.ts'
 import { action, refuse, refuseAndKeep } from '../call.ts'
 import type { Database } from '../database/index.ts'
 import { dropAvatar } from '../files/accountFiles.ts'

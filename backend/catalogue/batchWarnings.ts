@@ -1,12 +1,10 @@
 import type { z } from 'zod'
 import { isSeen, seenWarehouses } from '../accounts/members.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
-import { endOf, toCount } from '../exact.ts'
 import { page, type Page } from '../page.ts'
-import type { GoodsData } from '../shared.ts'
 import type { Viewer } from './goods.ts'
 import type { warningQuery } from './listStock.ts'
-import type { BatchRow } from './traces.ts'
+import { readBatch, type BatchRow } from './traces.ts'
 
 interface Warned extends BatchRow {
   warn: number
@@ -30,7 +28,7 @@ export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.inf
     from batch join goods on goods.company = batch.company and goods.id = batch.goods
     join warehouse on warehouse.company = batch.company and warehouse.id = batch.warehouse
     where batch.company = :company and batch.quantity > 0 and batch.state = 1 and expire_day > 0)`
-  const conditions = `${expiry} - julianday(:today) <= iif(:days > 0, :days, warn)
+  const conditions = `${expiry} - julianday(:today) < iif(:days > 0, :days, warn)
     and ${isSeen(seen)}
     and (:keyword = '' or ${holds('find')} or ${holds('lower(no)')})`
   const parameters = {
@@ -51,25 +49,14 @@ export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.inf
     ? totalCount
     : db.one<{ total: number }>(`select count(*) total ${from} where ${conditions}`, parameters)!.total
   return page(
-    rows.map(({ record, ...row }) => {
-      const { name, spec, code, img, unit, unit_list, stock_unit = '' }: GoodsData = JSON.parse(record)
-      const expire_date = endOf(row.expire_day)
+    rows.map((row) => {
+      const batch = readBatch(row)
+      const { unit, unit_list, stock_unit = '' } = batch.goods
       return {
-        _id: row.id,
-        bn: row.no,
-        quantity: toCount(row.quantity),
-        state: row.state,
-        prod_date: endOf(row.prod_day),
-        expire_date,
-        period_num: row.period,
-        goods_id: row.goods,
-        goods: { name, spec: row.combination || spec, code, img, unit, unit_list, stock_unit },
-        warehouse_id: row.warehouse,
-        warehouse_name: row.warehouse_name,
-        create_time: row.create_time,
-        residue_days: Math.max(0, Math.ceil((expire_date - now) / DAY)),
+        ...batch,
+        residue_days: Math.max(0, Math.ceil((batch.expire_date - now) / DAY)),
         warn_days: row.warn,
-        expired: expire_date < now,
+        expired: batch.expire_date < now,
         unit_list,
         stock_unit,
         goods_unit: unit,

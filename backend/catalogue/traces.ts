@@ -176,7 +176,7 @@ const BATCHES = `from batch trace
 const BATCH_COLUMNS = `trace.id, no, quantity, trace.state, prod_day, expire_day, period, trace.goods, combination,
   trace.warehouse, warehouse.name warehouse_name, trace.create_time, goods.data record`
 
-function readBatch({ record, ...row }: BatchRow) {
+export function readBatch({ record, ...row }: BatchRow) {
   const { name, code, img, unit, unit_list, stock_unit, spec }: GoodsData & { spec?: string } = JSON.parse(record)
   return {
     _id: row.id,

@@ -4,7 +4,7 @@ import { combinationOf, recordId, validCombinations } from '../catalogue/stock.t
 import { part, toCount, toThousandths } from '../exact.ts'
 import { book, checkWarehouse, forgetStock, type Mover, type StockLine } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
-import type { GoodsData } from '../shared.ts'
+import { isSerial, type GoodsData } from '../shared.ts'
 
 interface StockRecord {
   warehouse: string
@@ -65,7 +65,7 @@ export function clearStock(mover: Mover, goodsId: string, stockId: string): void
     const held = own.filter(({ quantity }) => quantity)
     const lines = held.map(({ combination, quantity }): StockLine => {
       const line = lineOf(goodsId, goods, combination, -quantity)
-      if (line.trace !== 1 && line.trace !== 3) return line
+      if (!isSerial(line.trace)) return line
       const serials = db.all<{ sn: string }>(
         `select sn from serial where company = :company and warehouse = :warehouse and goods = :goodsId
            and combination = :combination and state = 1`,

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { mayDo, seenWarehouses } from '../accounts/members.ts'
+import { mayDo, mayUseWarehouse, seenWarehouses } from '../accounts/members.ts'
 import { newId, type Database } from '../database/index.ts'
 import { times, toCents, toCount, toTenths } from '../exact.ts'
 import { date, id, object, text } from '../input.ts'
@@ -38,6 +38,7 @@ export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm
   const { db, company, account, member, now } = mover
   const { orders_date, out_warehouse_id: warehouse, into_warehouse_id: target, remark } = data
   if (warehouse === target) refuse('不允许同仓库调拨')
+  if (![warehouse, target].every((id) => mayUseWarehouse(member, id))) refuse('您没有该仓库的权限', 'no-permission')
   const open = db.all(
     'select id from warehouse where company = :company and deleted = 0 and id in (:warehouse, :target)',
     { company, warehouse, target },

@@ -7,6 +7,7 @@ import { countLines } from '../ledgers/lines.ts'
 import { refuseSerial } from '../ledgers/picks.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
+import { isSerial } from '../shared.ts'
 import { withBidPrices } from './knownLines.ts'
 import { states } from './lists.ts'
 import { stockLine } from './stockOrders.ts'
@@ -22,7 +23,7 @@ export function countPicked(db: Database, company: string, lines: z.infer<typeof
   const counted = countLines(db, company, lines)
   for (const line of counted) {
     if (!line.goods) refuse(`请选择商品“${line.name}”`)
-    if (line.trace === 1 || line.trace === 3) refuseSerial(line)
+    if (isSerial(line.trace)) refuseSerial(line)
   }
   return counted
 }

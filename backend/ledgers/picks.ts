@@ -135,15 +135,15 @@ function batchFor(
 const COUNTS = [0, 1, -5]
 
 /**
- * Whoever counts anew right after a count has mistyped that: what it did to the batches is undone first, or their days
- * would be lost. Answers what is left to move.
+ * Whoever counts anew, before anything has come in since the last count, has mistyped that: what it did to the batches is
+ * undone first, or their days would be lost. Answers what is left to move.
  */
 function undoCount(where: Moving, { goods, combination }: CountedLine, base: number): number {
   const { db, company, warehouse } = where
   const last = db.one<{ orders: string }>(
-    `select orders from stock_move move join stock_order booked on booked.company = move.company and booked.id = orders
+    `select iif(stk_type = 0 or source_kind = 'invetak', orders, '') orders from stock_move move join stock_order booked on booked.company = move.company and booked.id = orders
      where move.company = :company and goods = :goods and combination = :combination and move.warehouse = :warehouse
-       and base <> 0 and reversal = 0 and booked.state = 1 and (stk_type = 0 or source_kind = 'invetak')
+       and reversal = 0 and booked.state = 1 and (base > 0 or (base < 0 and (stk_type = 0 or source_kind = 'invetak')))
      order by move.id desc limit 1`,
     { company, goods, combination, warehouse },
   )

@@ -8,7 +8,7 @@ import { averageCosts, costKey } from './costs.ts'
 import type { CountedLine } from './lines.ts'
 import { pickBatches, pickSerials, unpick, type Picks } from './picks.ts'
 import { FAMILY, refreshProgress } from './progress.ts'
-import { isTradeKind, trades } from '../shared.ts'
+import { isSerial, isTradeKind, trades } from '../shared.ts'
 import { worthWithout } from './worth.ts'
 
 /** One line that moves: what it counts, at what price it comes in, and what was picked for it. */
@@ -262,7 +262,7 @@ export function book(mover: Mover, order: StockOrder): string {
     )
     const unpicked = !!order.unpicked && !line.serials
     const where = { db, company, now, orders: id, place, warehouse, warehouseName, type, unpicked }
-    if (base && (line.trace === 1 || line.trace === 3)) pickSerials(where, line, base)
+    if (base && isSerial(line.trace)) pickSerials(where, line, base)
     else if (base && line.trace === 2) pickBatches(where, line, base)
     total += value
     moves.push({ line, base, value })

@@ -650,6 +650,9 @@ export const RolePresets = {
   },
 } satisfies Record<string, { label: string; role: string; codes: PermissionCode[] }>
 
+/** The role that makes a member an administrator. */
+export const ADMINISTRATOR = 'manager-admin'
+
 /** Codes that the app tests although no check box offers them. */
 export const UnlistedPermissions = [
   'sales-orders-query-all',

@@ -1,6 +1,6 @@
 import QRCode from 'qrcode'
 import { lookAtScene, makeScene, openScene, sceneKinds, useScene } from '../../accounts/scenes.ts'
-import { joinedCompany } from '../../accounts/team.ts'
+import { joinedCompany } from '../../accounts/joining.ts'
 import { action, refuse } from '../../call.ts'
 import { flag, id, object, oneOf, text } from '../../input.ts'
 

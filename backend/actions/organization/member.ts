@@ -1,13 +1,5 @@
-import {
-  bindToMember,
-  deleteMember,
-  hasJoined,
-  invitation,
-  joinTeam,
-  listMembers,
-  memberDetail,
-  saveMember,
-} from '../../accounts/team.ts'
+import { bindToMember, hasJoined, invitation, joinTeam } from '../../accounts/joining.ts'
+import { deleteMember, listMembers, memberDetail, saveMember } from '../../accounts/team.ts'
 import { action, page } from '../../call.ts'
 import { creditLimit, flag, id, list as listOf, object, oneOf, paging, phone, text, time } from '../../input.ts'
 
@@ -41,7 +33,7 @@ export const save = action({
       role_ids: listOf(id, 50).default([]),
       area_ids: listOf(id, 200).default([]),
       area_names: listOf(text(500), 200).default([]),
-      permissions: listOf(text(64), 500).default(['all-wh', 'all-price']),
+      permissions: listOf(text(64), 500).optional(),
       update_time: time.optional(),
     }),
   }),
@@ -69,7 +61,7 @@ export const saveMemberFromInvite = action({
     scene: oneOf(['mbjoin', 'mbbind']),
     sceneId: id,
     name: text(50),
-    telephone: text(50),
+    telephone: phone,
     job_no: text(50),
   }),
   run({ db, account, now }, { scene, sceneId, ...form }) {

@@ -2,7 +2,7 @@ import { action } from '../../call.ts'
 import { anyMove } from '../../documents/rights.ts'
 import { bookForm, stockForm } from '../../documents/stockOrders.ts'
 import { id, list, object } from '../../input.ts'
-import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stockRecords.ts'
+import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stockOrdersList.ts'
 import { unbook } from '../../ledgers/stock.ts'
 
 export const listOrders = action({ access: 'stock-stream', input: stockOrdersQuery, run: listStockOrders })

@@ -50,11 +50,11 @@ export const save = action({
     })
     if (seenWarehouses(member) === null) return
     // He would not find it, and make it again.
-    db.run(`update member set grants = json_insert(grants, '$[#]', :code) where company = :company and id = :member`, {
-      company,
-      member: member.id,
-      code: `wh-${made}`,
-    })
+    db.run(
+      `update member set grants = json_insert(grants, '$[#]', :code), update_time = max(:now, update_time + 1)
+       where company = :company and id = :member`,
+      { company, member: member.id, code: `wh-${made}`, now },
+    )
   },
 })
 

@@ -64,9 +64,15 @@ export const saveBizLogByVisit = action({
   },
 })
 
-const findVisit = ({ db, company }: Context, logId: string) =>
-  db.one<{ store: string }>('select store from visit where company = :company and id = :logId', { company, logId }) ??
-  refuse('该拜访记录已删除')
+function findVisit(context: Context, logId: string): { store: string } {
+  const { db, company } = context
+  const { condition, values } = ofSeenStores(context)
+  const visit = db.one<{ store: string }>(
+    `select store from visit where company = :company and id = :logId and ${condition}`,
+    { ...values, company, logId },
+  )
+  return visit ?? refuse('该拜访记录已删除')
+}
 
 export const deleteBizLog = action({
   access: 'member',

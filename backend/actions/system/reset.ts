@@ -1,4 +1,4 @@
-import { LEAVES, NAMING_MEMBERS } from '../../accounts/team.ts'
+import { LEAVES, NAMING_MEMBERS } from '../../accounts/binding.ts'
 import { action } from '../../call.ts'
 import { addUnits } from '../../catalogue/names.ts'
 import { RESETS, resets } from '../../database/resets.ts'

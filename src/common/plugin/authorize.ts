@@ -2,7 +2,7 @@ import type { App } from 'vue'
 import type { AppMode } from '@/records/session'
 import { appStore } from '@/store'
 import type { RuleUser } from '../orders/rules'
-import type { PermissionCode } from '../permissions'
+import { ADMINISTRATOR, type PermissionCode } from '../permissions'
 import { leaveLostCompany } from './companyLost'
 import { installPermissionChecks } from './devicePermissions'
 import { installNavigateGuard } from './navigateGuard'
@@ -15,7 +15,7 @@ export const $hasRole = (roleId: string): boolean =>
   appStore.companyInfo.role === 'creator' || holds(appStore.companyInfo.role_ids, roleId)
 
 export const $hasAdmin = (): boolean =>
-  appStore.userInfo._id === appStore.companyInfo.create_uid || $hasRole('manager-admin')
+  appStore.userInfo._id === appStore.companyInfo.create_uid || $hasRole(ADMINISTRATOR)
 
 /** True for any of the codes; also while there is no login or company, because their prompts come first. */
 export const $hasPermission = (code: PermissionCode | readonly PermissionCode[]): boolean =>

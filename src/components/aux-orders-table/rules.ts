@@ -2,6 +2,7 @@ import { Decimal } from 'decimal.js'
 import { piecesIn } from '@/common/exact'
 import { formatPrice } from '@/common/money'
 import type { TableColumn } from '@/common/tableColumns'
+import { isSerial } from '@/common/traces'
 import type { OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 
@@ -168,10 +169,10 @@ export function plainRow(row: GoodsRow): GoodsRow {
 /** Why a line cannot be saved; "" when it can. */
 export function traceFault(row: GoodsRow): string {
   const count = Math.abs(numberOf(row.goods_cnt))
-  const isSerial = row.trace_type === 1 || row.trace_type === 3
   if (!count) return '行：数量必须大于0，请检查'
   // Each piece in a box has a number.
-  if (isSerial && (row.snlist?.length ?? 0) !== piecesIn(row.scale || 1, count)) return '行：序列号数量不匹配，请检查'
+  if (isSerial(row.trace_type) && (row.snlist?.length ?? 0) !== piecesIn(row.scale || 1, count))
+    return '行：序列号数量不匹配，请检查'
   if (row.trace_type === 2 && !row.bnlist?.length) return '行, 批次数量不能为空，请检查'
   return ''
 }

@@ -1,5 +1,5 @@
-/** The role that makes a member an administrator. */
-export const ADMINISTRATOR = 'manager-admin'
+import { ADMINISTRATOR } from '@/common/permissions'
+
 export const administratorBoxes = [
   { label: '管理员', name: ADMINISTRATOR, desc: '管理员拥有所有权限，等同于创建者权限' },
 ]

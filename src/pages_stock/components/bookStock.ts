@@ -1,8 +1,9 @@
+import { isSerial } from '@/common/traces'
 import { getGoodsSkuStockData } from '@/api/stockv2'
 import { common } from '@/common/common'
 import { pickedLine } from '@/common/orders/picked'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
-import { isSerial, scaleOf } from './traced'
+import { scaleOf } from './traced'
 
 export interface BookedLine {
   line: GoodsRow

@@ -1,5 +1,6 @@
 import { Decimal } from 'decimal.js'
 import { piecesIn } from '@/common/exact'
+import { isSerial } from '@/common/traces'
 import type { GoodsUnit } from '@/records/goods'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { BatchPick } from '@/records/stockForms'
@@ -27,7 +28,6 @@ export const traceQuery = (line: TracedLine, keyword: string) => ({
   keyword,
 })
 
-export const isSerial = (trace: unknown): boolean => trace === 1 || trace === 3
 export const scaleOf = (units: readonly GoodsUnit[] = [], unit = ''): number =>
   units.find((entry) => entry.unit === unit)?.scale || 1
 

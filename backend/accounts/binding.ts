@@ -1,0 +1,136 @@
+import type { Database } from '../database/index.ts'
+import { mobileOf } from '../shared.ts'
+
+/** The columns that name members. */
+export const NAMING_MEMBERS: Record<string, readonly string[]> = {
+  store: ['owner'],
+  star: ['member'],
+  visit: ['member'],
+  billdoc: ['member'],
+  trade: ['member', 'seller'],
+  trade_line: ['seller'],
+  stock_order: ['member'],
+  money_order: ['member', 'party'],
+  money_transfer: ['member'],
+}
+const namingColumns = Object.entries(NAMING_MEMBERS).flatMap(([table, columns]) =>
+  columns.map((column) => ({ table, column })),
+)
+
+/** Whether any record names him: he has worked here, or others have entered something for him. */
+export const isNamed = (db: Database, company: string, id: string): boolean =>
+  namingColumns.some(({ table, column }) =>
+    db.one(`select 1 from ${table} where company = :company and ${column} = :id limit 1`, { company, id }),
+  )
+
+/** Old documents still name who has left; his account is free to join again. */
+export const LEAVES = `deleted = 1, enabled = 0, account = null, mobile = '',
+  data = json_set(data, '$.left_account', coalesce(account, data ->> 'left_account'), '$.left_time', :now)`
+
+/** From now on invitations that were sent before do not let him in again. */
+export function noteDeparture(db: Database, company: string, id: string, now: number): void {
+  db.run(
+    `insert or replace into departure (company, account, time)
+     select company, account, :now from member where company = :company and id = :id and account is not null`,
+    { company, id, now },
+  )
+}
+
+/**
+ * The record that somebody had when he left. Whoever comes back goes on with it, or his customers and sales would stay with
+ * a stranger of the same name. The telephone of the shop passes on to his successor, who is another person.
+ */
+export const formerRecord = (
+  db: Database,
+  company: string,
+  who: { account?: string; mobile?: string; name?: string },
+): string | undefined =>
+  db
+    .all<{ id: string; name: string; telephone: string; account: string }>(
+      `select id, name, telephone, data ->> 'left_account' account from member where company = :company and deleted = 1
+       order by data ->> 'left_time' desc`,
+      { company },
+    )
+    .find(
+      ({ name, telephone, account }) =>
+        (who.account && account === who.account) ||
+        (who.mobile && mobileOf(telephone) === who.mobile && name === who.name),
+    )?.id
+
+interface Bound {
+  id: string
+  account: string | null
+  role: string
+  enabled: number
+  role_ids: string
+  grants: string
+}
+
+/**
+ * Gives a record that waits for its person to an account. What else he has been in the company comes along: he was let go
+ * and entered anew under another number, or has joined by a link while this record was waiting. The rights that he works
+ * with stay then, unless nobody has given him any.
+ */
+export function bindRecord(db: Database, company: string, id: string, account: string, sceneId?: string): boolean {
+  const columns = 'id, account, role, enabled, role_ids, grants'
+  const waiting = db.one<Bound>(
+    `select ${columns} from member where company = :company and id = :id and account is null and deleted = 0`,
+    { company, id },
+  )
+  if (!waiting) return false
+  const others = db.all<Bound>(
+    `select ${columns} from member where company = :company and id <> :id
+       and (account = :account or (deleted = 1 and data ->> 'left_account' = :account))`,
+    { company, id, account },
+  )
+  const present = others.find((other) => other.account)
+  // Whoever was disabled does not come back by a second record, and the creator needs none.
+  if (present && (present.role || !present.enabled || !waiting.enabled)) return false
+  for (const { id: other } of others) {
+    for (const { table, column } of namingColumns) {
+      db.run(`update or ignore ${table} set ${column} = :id where company = :company and ${column} = :other`, {
+        company,
+        id,
+        other,
+      })
+    }
+    db.run('delete from member where company = :company and id = :other', { company, other })
+  }
+  const { role_ids, grants } = present && present.role_ids !== '[]' ? present : waiting
+  db.run(
+    `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data)
+     where company = :company and id = :id`,
+    { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId }) },
+  )
+  return true
+}
+
+/** A number was verified: whoever was entered with it in any company is this account now. */
+export function bindMembers(db: Database, account: string, mobile: string): void {
+  const entered = db.all<{ company: string; id: string }>(
+    `select company, id from member
+     where mobile = :mobile and account is null and deleted = 0 and data ->> 'auto_user_bind' = 1`,
+    { mobile },
+  )
+  for (const { company, id } of entered) bindRecord(db, company, id, account)
+}
+
+/** Makes a record, or puts one that was left in its place anew: what he was granted then does not count any more. */
+export function addMember(
+  db: Database,
+  values: Record<'company' | 'id' | 'name' | 'telephone' | 'mobile' | 'role_ids' | 'grants' | 'data', string> & {
+    account: string | null
+    enabled: boolean
+    now: number
+  },
+): void {
+  db.run(
+    `insert into member (company, id, account, name, telephone, mobile, enabled, role_ids, grants, create_time, data)
+     values (:company, :id, :account, :name, :telephone, :mobile, :enabled, :role_ids, :grants, :now, :data)
+     on conflict (company, id) do update set account = :account, name = :name, telephone = :telephone, mobile = :mobile,
+       enabled = :enabled, role_ids = :role_ids, grants = :grants, deleted = 0,
+       data = json_set(:data, '$.left_account', data ->> 'left_account'),
+       update_time = max(:now, update_time + 1)`,
+    values,
+  )
+}
