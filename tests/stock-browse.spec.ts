@@ -40,6 +40,13 @@ test('what lies where is found from the hub, counted anew, priced by the box, an
   await pieces!.press('Enter')
   await expect(crates!).toHaveValue('3')
   await expect(pieces!).toHaveValue('1')
+  // What is deleted counts 0; a field that was only looked into keeps its number.
+  await pieces!.tap()
+  await pieces!.press('Backspace')
+  await crates!.tap()
+  await expect(pieces!).toHaveValue('')
+  await pieces!.fill('1')
+  await expect(crates!).toHaveValue('3')
   await crates!.fill('2')
   // At once, before the fields have come to rest.
   await sheet(page).getByRole('button', { name: '保存提交' }).tap()

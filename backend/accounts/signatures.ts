@@ -17,11 +17,12 @@ export function listSignatures(db: Database, account: string, lastId: string, pa
   }
 }
 
-/** The first one becomes the default. */
+/** The first one becomes the default. A picture that was sent again, since the reply got lost, is one signature. */
 export const addSignature = (db: Database, account: string, url: string, now: number): void =>
   void db.run(
     `insert into signature (account, id, url, is_default, create_time)
-     select :account, :id, :url, not exists (select 1 from signature where account = :account), :now`,
+     select :account, :id, :url, not exists (select 1 from signature where account = :account), :now
+     where not exists (select 1 from signature where account = :account and url = :url)`,
     { account, id: newId(), url, now },
   )
 

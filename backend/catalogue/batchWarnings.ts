@@ -28,7 +28,7 @@ export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.inf
     from batch join goods on goods.company = batch.company and goods.id = batch.goods
     join warehouse on warehouse.company = batch.company and warehouse.id = batch.warehouse
     where batch.company = :company and batch.quantity > 0 and batch.state = 1 and expire_day > 0)`
-  const conditions = `${expiry} - julianday(:today) < iif(:days > 0, :days, warn)
+  const conditions = `${expiry} - julianday(:today) <= iif(:days > 0, :days, warn)
     and ${isSeen(seen)}
     and (:keyword = '' or ${holds('find')} or ${holds('lower(no)')})`
   const parameters = {
@@ -54,7 +54,7 @@ export function listBatchWarnings(viewer: Viewer & { now: number }, query: z.inf
       const { unit, unit_list, stock_unit = '' } = batch.goods
       return {
         ...batch,
-        residue_days: Math.max(0, Math.ceil((batch.expire_date - now) / DAY)),
+        residue_days: Math.max(0, Math.floor((batch.expire_date - now) / DAY)),
         warn_days: row.warn,
         expired: batch.expire_date < now,
         unit_list,

@@ -8,7 +8,7 @@ import { nextNumber } from '../ledgers/numbers.ts'
 import { book, checkWarehouse, findStock, type Mover } from '../ledgers/stock.ts'
 import type { Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { takingTotals } from '../shared.ts'
+import { groupBy, sharedBook, takingTotals } from '../shared.ts'
 import {
   countPicked,
   deleteBelow,
@@ -46,13 +46,20 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
   checkWarehouse(mover, warehouse, true)
   const orders_goods = priced(mover, data.orders_goods)
   const lines = countPicked(db, company, orders_goods)
-  const found = new Map<string, { line: CountedLine; difference: number }>()
+  const books = new Map<CountedLine, number>()
+  const found = [...groupBy(lines, ({ goods, combination }) => `${goods}\n${combination}`).values()].map((own) => {
+    const [line] = own as [CountedLine]
+    const { quantity } = findStock(db, company, warehouse, line)
+    const shares = sharedBook(
+      quantity,
+      own.map(({ scale }) => scale),
+    )
+    for (const [place, one] of own.entries()) books.set(one, shares[place]!)
+    return { line, difference: own.reduce((all, { base }) => all + base, 0) - quantity }
+  })
   const shown = lines.map((line, place) => {
     if (line.base < 0) refuse(`“${line.name}”的实际数量不能小于0`)
-    const key = `${line.goods}\n${line.combination}`
-    const before = found.get(key)
-    const book = before ? 0 : findStock(db, company, warehouse, line).quantity
-    found.set(key, { line: before?.line ?? line, difference: (before?.difference ?? 0) + line.base - book })
+    const book = books.get(line)!
     return {
       ...orders_goods[place]!,
       stock_cnt: toCount(part(book, 1000, line.scale)),
@@ -64,7 +71,7 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
   const no = nextNumber(db, company, 'PDD', now)
   for (const type of [1, -5]) {
     const sign = Math.sign(type)
-    const differing = [...found.values()].filter(({ difference }) => Math.sign(difference) === sign)
+    const differing = found.filter(({ difference }) => Math.sign(difference) === sign)
     if (!differing.length) continue
     book(mover, {
       type,

@@ -275,20 +275,27 @@ function arrears(db: Database, company: string, { id, kind, party, orders_date, 
   }
 }
 
-/** One document whole, with the cost of its lines for those who book stock or may see it. */
+/**
+ * One document whole, with the cost of its lines for those who may see it. Whoever sends goods back to a supplier enters
+ * what they cost; for sales the books know it.
+ */
 export function readTrade(viewer: Viewer, row: TradeRow): Orders {
   const { db, company, member } = viewer
   const [orders] = readTrades(viewer, [row])
   const { move } = trades[row.kind]
   const lines = linesOf(db, company, row.id)
-  if (row.kind !== 'purchase' && mayDo(member, ['cost-price', ...move])) {
+  if (
+    row.kind !== 'purchase' &&
+    mayDo(member, row.kind === 'purchase-refund' ? ['cost-price', ...move] : 'cost-price')
+  ) {
     const costs = averageCosts(db, company, lines)
     // Returned goods come back at what they left with.
     for (const { goods, combination, value, moved } of linesOf(db, company, row.source)) {
       if (moved) costs.set(costKey(goods, combination), { value, base: moved })
     }
-    for (const [place, { goods, combination, scale, value, moved }] of lines.entries()) {
-      const cost = moved ? { value, base: moved } : costs.get(costKey(goods, combination))
+    for (const [place, { goods, combination, scale, rest, value, moved }] of lines.entries()) {
+      // What is still to leave costs what it costs today.
+      const cost = moved && !rest ? { value, base: moved } : costs.get(costKey(goods, combination))
       if (cost) orders!.orders_goods![place]!.cost_price = toCents(part(cost.value, scale, cost.base))
     }
   }

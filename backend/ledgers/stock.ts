@@ -66,7 +66,7 @@ export function checkWarehouse({ db, company, member }: Mover, id: string, count
   if (!warehouse) refuse(id ? '该仓库已删除，请重新选择' : '请选择仓库')
   if (!mayUseWarehouse(member, id)) refuse(`您没有仓库“${warehouse.name}”的权限`, 'no-permission')
   const isLocked = warehouse.state === 2
-  if (isLocked && !counting) refuse(`仓库“${warehouse.name}”正在盘点，已锁定出入库`)
+  if (isLocked && !counting) refuse(`仓库“${warehouse.name}”正在盘点，已锁定出入库，盘点完成后请到“库存盘点”解锁`)
   if (!isLocked && counting) refuse(`请先锁定仓库“${warehouse.name}”再盘点`)
   return warehouse.name
 }
@@ -307,7 +307,10 @@ interface Move extends CountedLine {
 }
 
 /** Kinds of documents whose stock orders cannot be taken back. */
-const BOUND: Record<string, string> = { transfer: '调拨单', invetak: '盘点单' }
+const BOUND: Record<string, string> = {
+  transfer: '调拨单生成，不能单独作废，如有误请反向调拨',
+  invetak: '盘点单生成，不能单独作废，如有误请重新盘点',
+}
 
 /** Takes a stock order back with the quantities and values that it has moved. Refused when the goods have moved on. */
 export function unbook(mover: Mover, id: string): void {
@@ -318,7 +321,7 @@ export function unbook(mover: Mover, id: string): void {
   )
   if (!order) refuse('没有找到该出入库单')
   if (order.state < 0) refuse(`单据${order.no}已作废`)
-  if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}生成，不能单独作废`)
+  if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}`)
   const name = checkWarehouse(mover, order.warehouse)
   const moves = db.all<Move>(
     `select place, move.goods, combination, unit, count, scale, base, value, closed, goods.name, 0 trace

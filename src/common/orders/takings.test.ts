@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { takingTotals, type CountedGoods } from './takings'
+import { sharedBook, takingTotals, type CountedGoods } from './takings'
 
 const rice = (goods_cnt: number, book: number, more: CountedGoods = {}): CountedGoods => ({
   goods_id: 'rice',
@@ -19,4 +19,13 @@ test.each<[string, CountedGoods[], [number, number, number, number]]>([
   ['two specs', [rice(1, 0, { goods_spec: '红' }), rice(0, 1, { goods_spec: '蓝' })], [1, 250, -1, 250]],
 ])('%s', (_, lines, [overage_count, overage_money, shortage_count, shortage_money]) =>
   expect(takingTotals(lines)).toEqual({ overage_count, overage_money, shortage_count, shortage_money }),
+)
+
+test.each([
+  [293, [24, 1], [288, 5]],
+  [293, [1, 24], [5, 288]],
+  [293, [24], [293]],
+  [5.5, [1, 1], [5, 0.5]],
+])('%d pieces in the books, on lines of %j: %j', (book, scales, shares) =>
+  expect(sharedBook(book, scales)).toEqual(shares),
 )

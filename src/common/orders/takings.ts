@@ -11,8 +11,24 @@ export interface CountedGoods {
   goods_price?: number | string
   /** Base units in its unit. */
   scale?: number
-  /** What the books say, in base units; of a goods on several lines the first one has it. */
+  /** What the books say, in base units; lines of one goods share it. */
   book?: number
+}
+
+/**
+ * What each line of one goods is compared with when the books say so much: whole boxes go to the boxes, the rest to the
+ * smallest unit. 12 boxes and 5 pieces that are there differ in neither.
+ */
+export function sharedBook(book: number, scales: readonly number[]): number[] {
+  const shares = scales.map(() => 0)
+  const places = scales.map((_, place) => place).sort((one, other) => scales[other]! - scales[one]!)
+  let left = exact(book)
+  for (const place of places) {
+    const share = place === places.at(-1) ? left : left.div(scales[place]!).floor().times(scales[place]!)
+    shares[place] = share.toNumber()
+    left = left.minus(share)
+  }
+  return shares
 }
 
 const sum = (values: readonly Decimal[]): Decimal => values.reduce((all, one) => all.plus(one), exact(0))

@@ -25,9 +25,9 @@ export const expiryOf = ({ prod_date, period_num, expire_date }: BatchPick): Dat
   prod_date && Number(period_num) > 0 ? dayjs(prod_date).add(Number(period_num), 'day').valueOf() : expire_date
 
 /** Days until the batch expires; it is good for all of its last day. */
-export const daysLeft = ({ expire_date }: BatchPick): number =>
+export const daysLeft = ({ expire_date }: Pick<BatchPick, 'expire_date'>): number =>
   expire_date ? Math.max(0, dayjs(expire_date).startOf('day').diff(dayjs().startOf('day'), 'day')) : 0
-export const isExpired = ({ expire_date }: BatchPick): boolean =>
+export const isExpired = ({ expire_date }: Pick<BatchPick, 'expire_date'>): boolean =>
   !!expire_date && dayjs(expire_date).endOf('day').valueOf() < Date.now()
 
 /** A batch in stock, or one that a customer has and may bring back. */

@@ -9,7 +9,7 @@ vi.mock('@/api/goodsv2', () => ({ getGoods: () => Promise.resolve({ data: { unit
 
 test('goods that come in in parts cost what was paid for them, also where a column of the company makes the total', async () => {
   const cloth = { goods_name: '棉布', goods_unit: '米', goods_cnt: 10, goods_price: 500, total_money: 5468 }
-  expect(await restOf({ ...cloth, stock_cnt: 4 })).toMatchObject([{ goods_cnt: 6, goods_price: 546.8 }])
+  expect(await restOf({ ...cloth, stock_cnt: 4 }, 'supplier')).toMatchObject([{ goods_cnt: 6, goods_price: 546.8 }])
 })
 
 test.each([
@@ -24,5 +24,5 @@ test.each([
     goods_price: 1000,
     total_money: 2000,
   }
-  expect(await restOf({ ...line, trace_type: 2, unit_scale })).toMatchObject([row])
+  expect(await restOf({ ...line, trace_type: 2, unit_scale }, 'supplier')).toMatchObject([row])
 })

@@ -1,6 +1,7 @@
 import { getGoods } from '@/api/goodsv2'
 import { exact, piecesIn } from '@/common/exact'
 import { leftToMove, paidPrice } from '@/common/orders/lines'
+import type { Trade } from '@/common/orders/kinds'
 import { ordersTotals } from '@/common/orders/totals'
 import type { GoodsUnit } from '@/records/goods'
 import type { OrdersLine } from '@/records/orders'
@@ -16,7 +17,7 @@ function pickedIn({ goods_unit, unit_scale }: OrdersLine, units: readonly GoodsU
 }
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
-export async function restOf(line: OrdersLine): Promise<GoodsRow[]> {
+export async function restOf(line: OrdersLine, party: Trade['party']): Promise<GoodsRow[]> {
   const left = leftToMove(line)
   if (!left) return []
   const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type, bn_list } = line
@@ -24,17 +25,16 @@ export async function restOf(line: OrdersLine): Promise<GoodsRow[]> {
   const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []
   const { goods_unit, size } = pickedIn(line, units)
   const count = piecesIn(size, left)
-  const price = exact(line.cost_price || paidPrice(line))
-    .div(size)
-    .toDecimalPlaces(1)
-    .toNumber()
+  // A cost that the member may not see is none of 0, and the price of the sale is no cost.
+  const cost = line.cost_price === undefined && party === 'store' ? undefined : line.cost_price || paidPrice(line)
+  const price = cost === undefined ? '' : exact(cost).div(size).toDecimalPlaces(1).toNumber()
   const most = Math.abs(count)
   return [
     {
       ...{ goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, goods_unit, remark, trace_type },
       goods_cnt: count,
       goods_price: price,
-      total_money: ordersTotals({ lines: [{ goods_cnt: 1, total_money: count * price }] }).goods_total_money,
+      total_money: ordersTotals({ lines: [{ goods_cnt: 1, total_money: count * Number(price) }] }).goods_total_money,
       ...(count < 0 && { reverse: true }),
       ...splitOf(units, goods_unit),
       ...(bn_list && { __sold: bn_list.map((batch) => ({ ...batch, goods: { unit_list: units } })) }),
