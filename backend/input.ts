@@ -9,10 +9,13 @@ const blank = (value: unknown) => (value === null || value === undefined ? '' : 
 
 /** An id, or "" for none. */
 export const id = z.preprocess(blank, z.string().max(64))
+/** What is pasted may begin or end with signs that nobody sees, and a name of nothing else would leave an empty row. */
+const UNSEEN = /^[\s\u200b-\u200f\u2060\ufeff]+|[\s\u200b-\u200f\u2060\ufeff]+$/g
 export const text = (max: number) =>
   z.preprocess(
-    (value) => (typeof value === 'number' ? String(value) : blank(value)),
-    z.string().trim().max(max, `内容过长，最多${max}个字`),
+    (value) =>
+      typeof value === 'string' ? value.replace(UNSEEN, '') : typeof value === 'number' ? String(value) : blank(value),
+    z.string().max(max, `内容过长，最多${max}个字`),
   )
 /** A phone number. A Chinese keyboard may type it wide, and then nobody could find or dial it. */
 export const phone = text(50).transform((value) => value.normalize('NFKC'))

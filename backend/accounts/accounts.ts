@@ -45,7 +45,8 @@ export function closeAccount(db: Database, account: string): void {
   db.run('update member set enabled = 0 where account = :account', { account })
   // Whoever signs up again and proves the same number finds his record, and is let in by switching it on.
   db.run(
-    `update member set account = null, mobile = coalesce((select mobile from account where id = :account), '')
+    `update member set account = null, mobile = coalesce((select mobile from account where id = :account), ''),
+       update_time = update_time + 1
      where account = :account and role = ''`,
     { account },
   )

@@ -27,15 +27,6 @@ export const isNamed = (db: Database, company: string, id: string): boolean =>
 export const LEAVES = `deleted = 1, enabled = 0, account = null, mobile = '',
   data = json_set(data, '$.left_account', coalesce(account, data ->> 'left_account'), '$.left_time', :now)`
 
-/** From now on invitations that were sent before do not let him in again. */
-export function noteDeparture(db: Database, company: string, id: string, now: number): void {
-  db.run(
-    `insert or replace into departure (company, account, time)
-     select company, account, :now from member where company = :company and id = :id and account is not null`,
-    { company, id, now },
-  )
-}
-
 /**
  * The record that somebody had when he left. Whoever comes back goes on with it, or his customers and sales would stay with
  * a stranger of the same name. The telephone of the shop passes on to his successor, who is another person.
@@ -98,7 +89,8 @@ export function bindRecord(db: Database, company: string, id: string, account: s
   }
   const { role_ids, grants } = present && present.role_ids !== '[]' ? present : waiting
   db.run(
-    `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data)
+    `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data),
+       update_time = update_time + 1
      where company = :company and id = :id`,
     { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId }) },
   )

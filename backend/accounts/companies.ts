@@ -1,4 +1,5 @@
 import type { Database } from '../database/index.ts'
+import { refuse } from '../refuse.ts'
 import { findMember } from './members.ts'
 
 /** A company as one of its members sees it; nothing when he is no enabled member. */
@@ -43,6 +44,8 @@ export interface CompanyData {
   logoUrl: string
   trade: number
   admin_name: string
+  /** As the form has read it. */
+  update_time?: number
 }
 
 /** The record of a company, for all its members. */
@@ -51,12 +54,16 @@ export function findCompany(db: Database, company: string) {
     'select id as _id, name, create_time, data from company where id = :company',
     { company },
   )!
-  return { address: '', logoUrl: '', signUrl: '', ...JSON.parse(data), ...row }
+  return { address: '', logoUrl: '', signUrl: '', update_time: 0, ...JSON.parse(data), ...row }
 }
 
-export const saveCompany = (db: Database, company: string, { name, ...data }: CompanyData): void =>
-  void db.run('update company set name = :name, data = json_patch(data, :data) where id = :company', {
+export function saveCompany(db: Database, company: string, form: CompanyData, now: number): void {
+  const { name, update_time, ...data } = form
+  const before: number = findCompany(db, company).update_time
+  if (update_time !== undefined && update_time !== before) refuse('商户信息已被他人修改，请重新打开')
+  db.run('update company set name = :name, data = json_patch(data, :data) where id = :company', {
     company,
     name,
-    data: JSON.stringify(data),
+    data: JSON.stringify({ ...data, update_time: Math.max(now, before + 1) }),
   })
+}

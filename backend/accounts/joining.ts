@@ -2,15 +2,7 @@ import { newId, type Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
 import { mobileOf } from '../shared.ts'
 import { addMember, bindRecord, formerRecord } from './binding.ts'
-import { madeAt, openScene, useScene, type Scene } from './scenes.ts'
-
-/** An invitation for many is still in the chat of somebody who was let go after it was sent. */
-const hasLeftSince = (db: Database, scene: Scene, account: string) =>
-  !!db.one('select 1 from departure where company = :company and account = :account and time > :made', {
-    company: scene.company,
-    account,
-    made: madeAt(scene),
-  })
+import { openScene, useScene } from './scenes.ts'
 
 const DISABLED = '您在该商户的账号已停用，请联系管理员'
 
@@ -45,31 +37,32 @@ export interface Joining {
   job_no: string
 }
 
+/** The member who is registered with a number, one who waits for its owner before all others. */
+const withNumber = (db: Database, company: string, mobile: string) =>
+  db.one<{ id: string; account: string | null; enabled: number }>(
+    `select id, account, enabled from member
+     where company = :company and deleted = 0 and mobile = :mobile and mobile <> '' order by account is not null limit 1`,
+    { company, mobile },
+  )
+
 /** Who joins by an invitation works in all warehouses, and sees no purchase price until somebody grants it. */
 export function joinTeam(db: Database, sceneId: string, account: string, form: Joining, now: number): void {
   const scene = openScene(db, sceneId, 'mbjoin', now)
   if (!form.name) refuse('请填写您的姓名')
   if (!form.telephone) refuse('请填写你的手机号')
   refuseMember(db, scene.company, account)
-  if (hasLeftSince(db, scene, account)) refuse('您已离开该商户，请联系管理员重新邀请')
   const mobile = mobileOf(form.telephone)
   const own = db.one<{ mobile: string | null }>('select mobile from account where id = :account', { account })!.mobile
-  const entered = db.one<{ id: string; account: string | null; enabled: number; mobile: string }>(
-    `select id, account, enabled, mobile from member
-     where company = :company and deleted = 0 and mobile <> '' and mobile in (:mobile, :own)
-     order by mobile = :own desc limit 1`,
-    { company: scene.company, mobile, own },
-  )
   // Anybody can type a number. Who proves that it is his gets the record that waits for him, and there are no two.
-  if (entered) {
-    if (entered.account) refuse('该手机号已登记为本商户的其他成员，请核对后填写')
-    if (entered.mobile !== own) {
-      refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
-    }
-    if (!entered.enabled) refuse(DISABLED)
-    bindRecord(db, scene.company, entered.id, account, scene.id)
+  const waiting = own && withNumber(db, scene.company, own)
+  if (waiting && !waiting.account) {
+    if (!waiting.enabled) refuse(DISABLED)
+    bindRecord(db, scene.company, waiting.id, account, scene.id)
     return useScene(db, scene)
   }
+  const other = mobile !== own && withNumber(db, scene.company, mobile)
+  if (other && other.account) refuse('该手机号已登记为本商户的其他成员，请核对后填写')
+  if (other) refuse('该手机号已登记为本商户成员，请先在“个人资料”中绑定手机号，绑定后即可进入商户')
   addMember(db, {
     company: scene.company,
     id: formerRecord(db, scene.company, { account }) ?? newId(),

@@ -22,8 +22,6 @@ export interface Scene {
   data: string
 }
 
-export const madeAt = ({ kind, ends }: Scene): number => ends - LIFETIMES[kind]
-
 const hash = (secret: string) => createHash('sha256').update(secret).digest('base64url')
 
 interface NewScene {
@@ -80,6 +78,15 @@ export function openScene(db: Database, id: string, kind: SceneKind, now: number
   if (fault) refuse(fault)
   return scene!
 }
+
+/**
+ * Ends the invitations that are under way. Whoever was let go has them in his chats, and could come back by them with a new
+ * account.
+ */
+export const endInvitations = (db: Database, company: string): void =>
+  void db.run(`update scene set state = -1 where company = :company and kind = 'mbjoin' and state in (0, 1)`, {
+    company,
+  })
 
 /** Uses a scene up, in the transaction of what it is good for; one for many stays. */
 export function useScene(db: Database, { id, multiple }: Scene, answer: object = {}): void {

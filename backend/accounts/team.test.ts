@@ -85,7 +85,7 @@ test('whoever is disabled or deleted is out with the next call; a deleted one ma
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   await call(owner, 'organization/member/delete', { id: row._id })
   expect(await call(clerk, 'stockv2/warehouse/list')).toContain('请切换商户')
-  expect(await join(clerk, open)).toContain('已离开该商户')
+  expect(await join(clerk, open)).toContain('已过期')
   expect(await join(clerk, await invite(owner))).toBeNull()
   expect(await call(clerk, 'stockv2/warehouse/list')).toHaveLength(1)
   // His customers and sales are his again, without what he was granted then.
@@ -110,6 +110,16 @@ test.for([
   expect(await read()).toMatchObject(change)
   expect(await save({ ...(await read()), remark: '早班' })).toBeNull()
   expect(await read()).toMatchObject({ ...change, remark: '早班' })
+})
+
+test('a company record that two have open: the later one is told, and undoes nothing', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const opened = { ...(await call(owner, 'company/getCompany')), telephone: '1' }
+  const save = (data: object) => call(owner, 'company/saveCompany', data)
+  expect(await save({ ...opened, address: '青石镇' })).toBeNull()
+  expect(await save({ ...opened, telephone: '2' })).toBe('商户信息已被他人修改，请重新打开')
+  expect(await call(owner, 'company/getCompany')).toMatchObject({ address: '青石镇', telephone: '1' })
 })
 
 test('a member entered with a number is the account that verifies it, also later', async () => {
@@ -173,7 +183,7 @@ test('who is let go twice does not come back by an old link; who is entered as d
   await call(owner, 'organization/member/save', { id: '', data: { ...member, state: 0, auto_user_bind: 0 } })
   expect(await follow(await invite(owner))).toContain('已停用')
   await call(owner, 'organization/member/delete', { id })
-  expect(await follow(open)).toContain('已离开该商户')
+  expect(await follow(open)).toContain('已过期')
 })
 
 test('who closes his account and signs up again has his record, once he is let in', async () => {
@@ -228,7 +238,7 @@ test('a record belongs to whoever has its number, not to whoever typed it or had
   await call(owner, 'organization/member/delete', { id: await find('甲') })
   await save('', '甲', '13900000013')
   await save(await find('甲'), '乙', '13900000014')
-  expect(await follow('1')).toContain('已离开该商户')
+  expect(await follow('1')).toContain('已过期')
 })
 
 test('the telephone of the shop brings a successor no sales of whoever had it before', async () => {

@@ -2,7 +2,8 @@ import { newId, type Database } from '../database/index.ts'
 import { holds, holdsNumber, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 import { mobileOf } from '../shared.ts'
-import { addMember, bindRecord, formerRecord, isNamed, LEAVES, noteDeparture } from './binding.ts'
+import { addMember, bindRecord, formerRecord, isNamed, LEAVES } from './binding.ts'
+import { endInvitations } from './scenes.ts'
 import { liveRoles, roleNames, type Member } from './members.ts'
 
 /** What the member form may set. */
@@ -172,8 +173,9 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     now,
   }
   if (before) {
+    if (before.enabled && !state) endInvitations(db, company)
     if (!isCreator && isOther(db, company, before, { name, mobile, account })) {
-      noteDeparture(db, company, id, now)
+      endInvitations(db, company)
       db.run(
         `update member set account = null, data = json_remove(data, '$.left_account') where company = :company and id = :id`,
         { company, id },
@@ -192,6 +194,6 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
 /** Once he is invited anew he may come back. */
 export function deleteMember(db: Database, company: string, id: string, now: number): void {
   if (find(db, company, id).role === 'creator') refuse('商户创建者不能删除')
-  noteDeparture(db, company, id, now)
+  endInvitations(db, company)
   db.run(`update member set ${LEAVES} where company = :company and id = :id`, { company, id, now })
 }

@@ -53,12 +53,13 @@ export const saveCompany = action({
     logoUrl: picture,
     trade: time.default(99),
     admin_name: text(32),
+    update_time: time.optional(),
   }),
-  run({ db, company }, form) {
+  run({ db, company, now }, form) {
     if (form.name.length < 3) refuse('请填写完整商户名称(3~18个字符)')
     if (!form.contact) refuse('请填写商户联系人')
     if (!form.telephone) refuse('请填写联系电话')
     checkTrade(form.trade)
-    save(db, company, form)
+    save(db, company, form, now)
   },
 })

@@ -32,7 +32,6 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   role: { member: ALL },
   // Invitations would bring the cleared staff back.
   scene: { member: `kind in ('mbjoin', 'mbbind')` },
-  departure: NEVER,
   signature: NEVER,
   setting: { config: ALL },
   unit: { goods: ALL },

@@ -1,5 +1,6 @@
 import type { Database } from '../database/index.ts'
 import { part } from '../exact.ts'
+import { boughtValue } from './costs.ts'
 
 interface Move {
   base: number
@@ -42,7 +43,10 @@ export function worthWithout(
     if (cost !== null) worth = part(cost, quantity, 1_000_000)
     else if (base < 0) worth -= before > 0 ? part(worth, -base, before) : valueOf(-base)
     else if (before < 0) worth = part(value, quantity, base)
-    else worth += usual && before ? part(worth, base, before) : value
+    else if (!usual) worth += value
+    // Its value was that of the others then there, among them what is taken back.
+    else if (before) worth += part(worth, base, before)
+    else worth = known.quantity ? valueOf(base) : boughtValue(db, company, goods, combination, base)
     if (quantity > 0) known = { quantity, worth }
     else if (cost !== null) known = { quantity: 1_000_000, worth: cost }
     if (!quantity) worth = 0

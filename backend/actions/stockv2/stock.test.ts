@@ -316,6 +316,20 @@ test('a mistyped price that was taken back does not price what is found later', 
   await move('outOrders', 5, 0)
   await mistype()
   expect(await cost()).toBe(700)
+
+  // What was found while it stood there was worth as much.
+  const milk = await goods('奶')
+  const typo = await call(
+    'stockv2/orders/intoOrders',
+    into(first, form([{ goods: milk, count: 10, price: 600 }], {}).orders_goods),
+  )
+  const [row] = await call('stockv2/goods/getGoodsSkuStockData', { goodsId: milk, warehouseId: first })
+  const stockData = [{ ...row, remain_count: 12, loaded_count: 10, loaded_price: row.cost_price }]
+  await call('stockv2/goods/updateGoodsStock', { goodsId: milk, warehouseId: first, stockData })
+  await call('stockv2/orders/deleteOrders', { ordersId: typo })
+  expect(await call('stockv2/goods/getGoodsSkuStockData', { goodsId: milk, warehouseId: first })).toMatchObject([
+    { remain_count: 2, cost_amount: 1200 },
+  ])
 })
 
 test('a mistyped count that is put right leaves the batches with their days', async () => {
