@@ -107,7 +107,8 @@ const readSerial = (row: SerialRow) => ({
   goods_id: row.goods,
   goods_name: row.name,
   goods_spec: row.combination || row.spec || '',
-  warehouse_name: row.warehouse_name,
+  // What has gone lies nowhere.
+  warehouse_name: row.state === 1 ? row.warehouse_name : '',
   create_time: row.create_time,
 })
 

@@ -287,7 +287,7 @@ export function book(mover: Mover, order: StockOrder): string {
       source: source?.id ?? '',
       // An adjustment counts as stocked in or out by its sign.
       total: type ? Math.abs(total) : total,
-      find: [no, order.find ?? ''].join('\n').toLowerCase(),
+      find: [no, order.find ?? '', ...new Set(lines.map(({ name }) => name))].join('\n').toLowerCase(),
       data: JSON.stringify({
         create_uname: member.name,
         ...(source && { rel_orders_no: source.no }),

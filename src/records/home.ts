@@ -13,6 +13,8 @@ export interface HomeTile<Code = string> {
   color: string
   url: string
   permission?: Code | Code[]
+  /** Who may do this has a better way there. */
+  unless?: Code
 }
 
 export interface HomeData<Code = string> {

@@ -1,7 +1,7 @@
 import { action } from '../../call.ts'
 import { routes, type PermissionCode } from '../../shared.ts'
 
-const { manage } = routes
+const { manage, sales } = routes
 
 /** A tile in the tint of its business area; the area has an icon of the same name. */
 const tile = (area: string, icon: string, title: string, value: string, url: string, permission?: PermissionCode) => ({
@@ -16,6 +16,15 @@ const tile = (area: string, icon: string, title: string, value: string, url: str
 /** The only road to the hub pages. Exactly one tile is there for everybody. */
 const TILES = [
   tile('sales', 'sales', '销售管理', '开单、退货、报表', manage.salesIndex, 'sales-manage'),
+  // A storekeeper sends what others sell.
+  {
+    ...tile('sales', 'stock-out', '销售出库', '待出库的订单', sales.ordersList, 'sales-orders-outstock'),
+    unless: 'sales-manage',
+  },
+  {
+    ...tile('sales', 'stock-in', '退货入库', '客户退回的商品', sales.refundList, 'sales-refund-intostock'),
+    unless: 'sales-manage',
+  },
   tile('purchase', 'purchase', '进货管理', '采购、供应商', manage.purchaseIndex, 'purchase-manage'),
   tile('party', 'customer', '客户管理', '档案、拜访、对账', manage.storeList, 'store-manage'),
   tile('goods', 'goods', '商品管理', '价格、规格、条码', manage.basicIndex, 'goods-query'),
