@@ -97,8 +97,16 @@ export function bindRecord(db: Database, company: string, id: string, account: s
   return true
 }
 
-/** A number was verified: whoever was entered with it in any company is this account now. */
+/**
+ * A number was verified: whoever was entered with it in any company is this account now. So is who has taken the place of
+ * somebody that never proved a number.
+ */
 export function bindMembers(db: Database, account: string, mobile: string): void {
+  db.run(
+    `update member set account = null
+     where mobile = :mobile and account <> :account and role = '' and deleted = 0 and data ->> 'entered' = 1`,
+    { account, mobile },
+  )
   const entered = db.all<{ company: string; id: string }>(
     `select company, id from member
      where mobile = :mobile and account is null and deleted = 0 and data ->> 'auto_user_bind' = 1`,

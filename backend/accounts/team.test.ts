@@ -241,6 +241,29 @@ test('a record belongs to whoever has its number, not to whoever typed it or had
   expect(await follow('1')).toContain('已过期')
 })
 
+test('a successor takes the place of somebody who has joined by a link and never proved a number', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const [first, second, third] = [backend.person(), backend.person(), backend.person()]
+  await join(first, await invite(owner))
+  const [{ _id: id }] = (await call(owner, 'organization/member/list', { keyword: '小李' })).data
+  const save = (name: string, telephone: string) =>
+    call(owner, 'organization/member/save', { id, data: { name, telephone, permissions: ['price'] } })
+  const isIn = async (who: Person) => !!(await rights(who, owner.company))
+  // His own number and whole name change nothing.
+  await save('李小李', '13900000021')
+  expect(await isIn(first)).toBe(true)
+  await save('黄磊', '13900000022')
+  expect(await isIn(first)).toBe(false)
+  bindMembers(backend.db, second.account, '13900000022')
+  expect(await isIn(second)).toBe(true)
+  // Changed in two steps it is the same.
+  await save('黄磊', '13900000023')
+  await save('高远', '13900000023')
+  bindMembers(backend.db, third.account, '13900000023')
+  expect([await isIn(second), await isIn(third)]).toEqual([false, true])
+})
+
 test('the telephone of the shop brings a successor no sales of whoever had it before', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

@@ -135,10 +135,10 @@ function isOther(
   { name, mobile, account }: { name: string; mobile: string; account?: string },
 ): boolean {
   if (!mobile || mobile === mobileOf(before.telephone) || account === before.account) return false
-  const isRenamed = name !== before.name
+  // 张小红 has entered herself as 小红.
+  if (!name.includes(before.name) && !before.name.includes(name)) return true
   const bound = db.one<{ mobile: string | null }>('select mobile from account where id = :id', { id: before.account })
-  if (bound?.mobile !== mobileOf(before.telephone)) return isRenamed && (!!account || !bound)
-  return isRenamed || !!account || !isNamed(db, company, before._id)
+  return bound?.mobile === mobileOf(before.telephone) && (!!account || !isNamed(db, company, before._id))
 }
 
 export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
@@ -182,8 +182,10 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
       )
     }
     db.run(
+      // A number that the owner has changed is his word, and goes before what somebody typed when he joined.
       `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
-         role_ids = :role_ids, grants = :grants, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
+         role_ids = :role_ids, grants = :grants,
+         data = json_set(json_patch(data, :data), '$.entered', iif(mobile = :mobile, data ->> 'entered', 1)), update_time = max(:now, update_time + 1)
        where company = :company and id = :id`,
       values,
     )

@@ -130,8 +130,13 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
 
 /** One stock order with the serial numbers and batches that it has moved, voided or not. */
 export function readStockOrder(viewer: Viewer, id: string): StockOrders {
-  const { db, company } = viewer
-  const row = db.one<Row>(`select ${COLUMNS} from stock_order where company = :company and id = :id`, { company, id })
+  const { db, company, member } = viewer
+  // One that a document names is read by whoever sees the document.
+  const seen = seenWarehouses(member)
+  const row = db.one<Row>(
+    `select ${COLUMNS} from stock_order where company = :company and id = :id and (source <> '' or ${isSeen(seen)})`,
+    { company, id, seen },
+  )
   if (!row) refuse('没有找到该出入库单')
   const [order] = readOrders(viewer, [row])
   const picks = db.all<Pick>(

@@ -185,12 +185,13 @@ function checkRest(
   const other = lines.find(({ goods }) => rows.some((row) => row.closed && row.goods === goods))
   if (other) refuse(`${nameOf(other)}的基本单位已修改，请重新开单后再出入库`)
   for (const row of rows) left.set(keyOf(row), (left.get(keyOf(row)) ?? 0) + row.rest)
+  const open = new Map(left)
   for (const line of lines) {
     const { base } = line
     const key = keyOf(line)
     const rest = left.get(key) ?? 0
     if (Math.abs(base) > Math.abs(rest)) {
-      refuse(`${nameOf(line)}超出单据${no}的数量，仅剩${amountText(line, Math.abs(rest))}`)
+      refuse(`${nameOf(line)}超出单据${no}的数量，仅剩${amountText(line, Math.abs(open.get(key) ?? 0))}`)
     }
     left.set(key, rest - base)
   }

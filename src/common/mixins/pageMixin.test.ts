@@ -67,6 +67,25 @@ test('the next rows belong to those shown, whatever has been typed since', async
   expect(fetch.mock.calls[2]![0]).toMatchObject({ keyword: '大米', pageNo: 1 })
 })
 
+test('rows are read again where they stand, also when more were on their way', async () => {
+  const { pageRequest, reread, dataList, loadMoreType } = list()
+  const all = rows(20)
+  let late: (() => void) | undefined
+  const fetch = vi.fn(async ({ lastTime, pageSize }) => {
+    if (lastTime === 14) await new Promise<void>((go) => (late = go))
+    const from = all.findIndex(({ create_time }) => create_time > lastTime)
+    return { code: 0, message: '', data: all.slice(from, from + pageSize), totalCount: all.length }
+  })
+  await pageRequest(fetch, {}, 'refresh')
+  const more = pageRequest(fetch)
+  all.splice(3, 1)
+  void reread()
+  late!()
+  await more
+  await vi.waitFor(() => expect(dataList.value).toEqual(all))
+  expect(loadMoreType.value).toBe('nomore')
+})
+
 test('after a failure the rows stay and the next try goes on', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { pageRequest, dataList, loadMoreType, dataLoading, dataFailed } = list()

@@ -57,6 +57,8 @@ export function pageMixin<T = any>({
   let running: Request | undefined
   /** What the shown rows answer. */
   let shown: Request | undefined
+  /** Something has changed while rows were on their way. */
+  let isStale = false
 
   const isSame = (one: Request, other: Request): boolean =>
     one.fetch === other.fetch && one.mode === other.mode && JSON.stringify(one.params) === JSON.stringify(other.params)
@@ -97,6 +99,7 @@ export function pageMixin<T = any>({
     running = undefined
     dataLoading.value = false
     if (mode === 'refresh') page.endPullDown()
+    if (isStale) void reread()
   }
 
   function take(reply: ApiReply, pageSize: number): void {
@@ -113,6 +116,7 @@ export function pageMixin<T = any>({
 
   /** Reads the rows again where they stand: what was done on a page in front may have changed them. */
   async function reread(): Promise<void> {
+    isStale = !!running
     if (!shown || running) return
     const { fetch, params } = shown
     const before = dataList.value
@@ -120,10 +124,12 @@ export function pageMixin<T = any>({
     if (!pageSize || pageSize > MOST_ROWS) return pageRequest(fetch, params, 'refresh')
     const start = { ...reqPage, pageNo: 1, lastTime: -1, lastId: '', totalCount: 0, ...params, pageSize }
     const reply = await fetch(start, { hideLoading: true }).catch(() => undefined) // told by the request layer
-    // Others have been asked for meanwhile.
-    if (!reply || running || dataList.value !== before) return
+    if (!reply || dataList.value !== before) return
+    // More rows have come meanwhile, or are on their way.
+    if (running || before.length !== pageSize) return reread()
     dataList.value = []
     take(reply, pageSize)
+    if (dataList.value.length === reqPage.totalCount) loadMoreType.value = 'nomore'
   }
 
   return { dataLoading, dataFailed, dataList, reqPage, loadMoreType, pageRequest, reread }
