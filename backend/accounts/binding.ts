@@ -92,7 +92,7 @@ export function bindRecord(db: Database, company: string, id: string, account: s
     `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data),
        update_time = update_time + 1
      where company = :company and id = :id`,
-    { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId }) },
+    { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId, entered: null }) },
   )
   return true
 }
@@ -102,9 +102,10 @@ export function bindRecord(db: Database, company: string, id: string, account: s
  * somebody that never proved a number.
  */
 export function bindMembers(db: Database, account: string, mobile: string): void {
+  // From now on the number is proved: whoever gets it after him has no part in this.
   db.run(
-    `update member set account = null
-     where mobile = :mobile and account <> :account and role = '' and deleted = 0 and data ->> 'entered' = 1`,
+    `update member set account = iif(account = :account, account, null), data = json_remove(data, '$.entered')
+     where mobile = :mobile and role = '' and deleted = 0 and data ->> 'entered' = 1`,
     { account, mobile },
   )
   const entered = db.all<{ company: string; id: string }>(

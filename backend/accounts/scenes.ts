@@ -1,7 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { newId, type Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
-import { findMember } from './members.ts'
 import { openSession } from './sessions.ts'
 
 const MINUTE = 60_000
@@ -49,24 +48,18 @@ export function makeScene(
   return { id, secret }
 }
 
-/** An administrator who was let go may still hold an invitation to the company. */
-function hasLostMaker(db: Database, { company, data }: Scene): boolean {
-  const { maker } = JSON.parse(data)
-  return !!maker && !findMember(db, company, maker)?.isAdmin
-}
-
 /** Why a scene cannot be answered, "" when it can. */
-function faultOf(db: Database, scene: Scene | undefined, kind: string, now: number): string {
+function faultOf(scene: Scene | undefined, kind: string, now: number): string {
   if (!scene || scene.kind !== kind) return '二维码无效，请核对后重试'
   if (scene.state === 9) return '该二维码已被使用，请重新获取'
-  return scene.state < 0 || scene.ends <= now || hasLostMaker(db, scene) ? '二维码已过期，请重新获取' : ''
+  return scene.state < 0 || scene.ends <= now ? '二维码已过期，请重新获取' : ''
 }
 
 const find = (db: Database, id: string) => db.one<Scene>('select * from scene where id = :id', { id })
 
 /** What the phone sees after a scan. The answer of a scene is never shown. */
 export function lookAtScene(db: Database, id: string, kind: string, now: number) {
-  const fault = faultOf(db, find(db, id), kind, now)
+  const fault = faultOf(find(db, id), kind, now)
   if (!fault) db.run('update scene set state = 1 where id = :id and state = 0', { id })
   return { sceneId: id, scene: kind, state: fault ? -1 : 1, message: fault }
 }
@@ -74,14 +67,14 @@ export function lookAtScene(db: Database, id: string, kind: string, now: number)
 /** A scene that can still be answered; otherwise the user is told why not. */
 export function openScene(db: Database, id: string, kind: SceneKind, now: number): Scene {
   const scene = find(db, id)
-  const fault = faultOf(db, scene, kind, now)
+  const fault = faultOf(scene, kind, now)
   if (fault) refuse(fault)
   return scene!
 }
 
 /**
- * Ends the invitations that are under way. Whoever was let go has them in his chats, and could come back by them with a new
- * account.
+ * Ends the invitations that are under way. Whoever was let go has them in his chats, or has made them himself, and could come
+ * back by them with a new account.
  */
 export const endInvitations = (db: Database, company: string): void =>
   void db.run(`update scene set state = -1 where company = :company and kind = 'mbjoin' and state in (0, 1)`, {

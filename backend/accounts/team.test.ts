@@ -276,7 +276,7 @@ test('the telephone of the shop brings a successor no sales of whoever had it be
   expect(await staff('周敏')).not.toBe(id)
 })
 
-test('the invitations of an administrator end with him', async () => {
+test('the invitations of an administrator end with his rights', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
   const manager = backend.member(owner)
@@ -285,7 +285,7 @@ test('the invitations of an administrator end with him', async () => {
   await call(owner, 'organization/member/save', { id, data })
   const open = await invite(manager, true)
   expect(await join(backend.person(), open)).toBeNull()
-  await call(owner, 'organization/member/delete', { id })
+  await call(owner, 'organization/member/save', { id, data: { ...data, role_ids: [] } })
   expect(await join(backend.person(), open)).toContain('已过期')
 })
 

@@ -1,7 +1,7 @@
 import { newId, type Database } from '../database/index.ts'
 import { holds, holdsNumber, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
-import { mobileOf } from '../shared.ts'
+import { ADMINISTRATOR, mobileOf } from '../shared.ts'
 import { addMember, bindRecord, formerRecord, isNamed, LEAVES } from './binding.ts'
 import { endInvitations } from './scenes.ts'
 import { liveRoles, roleNames, type Member } from './members.ts'
@@ -173,7 +173,9 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     now,
   }
   if (before) {
-    if (before.enabled && !state) endInvitations(db, company)
+    const isManager = (roles: string) => roles.includes(ADMINISTRATOR)
+    const loses = (before.enabled && !state) || (isManager(before.role_ids) && !isManager(values.role_ids))
+    if (loses) endInvitations(db, company)
     if (!isCreator && isOther(db, company, before, { name, mobile, account })) {
       endInvitations(db, company)
       db.run(

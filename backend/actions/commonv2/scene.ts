@@ -9,8 +9,8 @@ export const createSceneQrCode = action({
   access: 'admin',
   writes: true,
   input: object({ scene: oneOf(['mbjoin']), data: object({ multiple: flag }) }),
-  run({ db, company, account, now, origin }, { scene, data: { multiple } }) {
-    const { id: sceneId } = makeScene(db, { kind: scene, company, multiple, data: { maker: account } }, now)
+  run({ db, company, now, origin }, { scene, data: { multiple } }) {
+    const { id: sceneId } = makeScene(db, { kind: scene, company, multiple }, now)
     const address = `${origin}/#/pages_shared/qrcode-authorize?scene=${scene}&sceneId=${sceneId}`
     return { sceneId, scene, qrcode: drawCode(address) }
   },
