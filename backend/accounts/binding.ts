@@ -17,11 +17,13 @@ const namingColumns = Object.entries(NAMING_MEMBERS).flatMap(([table, columns]) 
   columns.map((column) => ({ table, column })),
 )
 
-/** Whether any record names him: he has worked here, or others have entered something for him. */
-export const isNamed = (db: Database, company: string, id: string): boolean =>
-  namingColumns.some(({ table, column }) =>
-    db.one(`select 1 from ${table} where company = :company and ${column} = :id limit 1`, { company, id }),
-  )
+/** Whether he has made anything here; customers and sales are given to a member by others, too. */
+export const hasWorked = (db: Database, company: string, id: string): boolean =>
+  namingColumns
+    .filter(({ table, column }) => column === 'member' && table !== 'star')
+    .some(({ table }) =>
+      db.one(`select 1 from ${table} where company = :company and member = :id limit 1`, { company, id }),
+    )
 
 /** Old documents still name who has left; his account is free to join again. */
 export const LEAVES = `deleted = 1, enabled = 0, account = null, mobile = '',
@@ -92,20 +94,22 @@ export function bindRecord(db: Database, company: string, id: string, account: s
     `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data),
        update_time = update_time + 1
      where company = :company and id = :id`,
-    { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId, entered: null }) },
+    { company, id, account, role_ids, grants, data: JSON.stringify({ invitation: sceneId, unproved: null }) },
   )
   return true
 }
 
 /**
- * A number was verified: whoever was entered with it in any company is this account now. So is who has taken the place of
- * somebody that never proved a number.
+ * A number was verified: whoever was entered with it in any company is this account now. So is who has joined with it, or
+ * has taken the place of somebody else, while the place still belongs to an account that never proved the number.
  */
 export function bindMembers(db: Database, account: string, mobile: string): void {
-  // From now on the number is proved: whoever gets it after him has no part in this.
+  // From now on the number is proved: whoever gets it after him has no part in this. A shop's telephone can be that of two.
   db.run(
-    `update member set account = iif(account = :account, account, null), data = json_remove(data, '$.entered')
-     where mobile = :mobile and role = '' and deleted = 0 and data ->> 'entered' = 1`,
+    `update member set account = iif(account = :account, account, null), data = json_remove(data, '$.unproved')
+     where mobile = :mobile and role = '' and deleted = 0 and data ->> 'unproved' = 1
+       and not exists (select 1 from member own where own.company = member.company and own.account = :account
+         and own.id <> member.id)`,
     { account, mobile },
   )
   const entered = db.all<{ company: string; id: string }>(

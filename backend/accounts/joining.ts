@@ -74,7 +74,12 @@ export function joinTeam(db: Database, sceneId: string, account: string, form: J
     role_ids: '[]',
     grants: '["all-wh"]',
     now,
-    data: JSON.stringify({ job_no: form.job_no, auto_user_bind: 1, invitation: sceneId }),
+    data: JSON.stringify({
+      job_no: form.job_no,
+      auto_user_bind: 1,
+      invitation: sceneId,
+      ...(mobile !== own && { unproved: 1 }),
+    }),
   })
   useScene(db, scene)
 }

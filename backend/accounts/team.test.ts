@@ -257,11 +257,31 @@ test('a successor takes the place of somebody who has joined by a link and never
   expect(await isIn(first)).toBe(false)
   bindMembers(backend.db, second.account, '13900000022')
   expect(await isIn(second)).toBe(true)
+  // The number is his now: whoever gets it after him stays outside.
+  backend.db.run(`update account set mobile = '13900000029' where id = :account`, { account: second.account })
+  bindMembers(backend.db, third.account, '13900000022')
+  expect([await isIn(second), await isIn(third)]).toEqual([true, false])
   // Changed in two steps it is the same.
   await save('黄磊', '13900000023')
   await save('高远', '13900000023')
   bindMembers(backend.db, third.account, '13900000023')
   expect([await isIn(second), await isIn(third)]).toEqual([false, true])
+})
+
+test('who joined with a user name and signs in by his number later is one member; a colleague takes no place', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const [named, numbered] = [backend.person(), backend.person()]
+  const joining = { scene: 'mbjoin', name: '小李', telephone: '13900000031' }
+  const follow = async (who: Person) =>
+    call(who, 'organization/member/saveMemberFromInvite', { ...joining, sceneId: await invite(owner) })
+  expect(await follow(named)).toBeNull()
+  // The owner has the same telephone.
+  bindMembers(backend.db, owner.account, '13900000031')
+  expect(await rights(named, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
+  bindMembers(backend.db, numbered.account, '13900000031')
+  expect(await rights(numbered, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
+  expect((await call(owner, 'organization/member/list')).total).toBe(2)
 })
 
 test('the telephone of the shop brings a successor no sales of whoever had it before', async () => {

@@ -2,7 +2,7 @@ import { newId, type Database } from '../database/index.ts'
 import { holds, holdsNumber, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 import { ADMINISTRATOR, mobileOf } from '../shared.ts'
-import { addMember, bindRecord, formerRecord, isNamed, LEAVES } from './binding.ts'
+import { addMember, bindRecord, formerRecord, hasWorked, LEAVES } from './binding.ts'
 import { endInvitations } from './scenes.ts'
 import { liveRoles, roleNames, type Member } from './members.ts'
 
@@ -138,7 +138,7 @@ function isOther(
   // 张小红 has entered herself as 小红.
   if (!name.includes(before.name) && !before.name.includes(name)) return true
   const bound = db.one<{ mobile: string | null }>('select mobile from account where id = :id', { id: before.account })
-  return bound?.mobile === mobileOf(before.telephone) && (!!account || !isNamed(db, company, before._id))
+  return bound?.mobile === mobileOf(before.telephone) && (!!account || !hasWorked(db, company, before._id))
 }
 
 export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
@@ -151,8 +151,9 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   const mobile = mobileOf(telephone)
   const account = db.one<{ id: string }>('select id from account where mobile = :mobile', { mobile })?.id
   if (isCreator && !state) refuse('商户创建者不能停用')
+  const isMoved = !!before && mobileOf(before.telephone) !== mobile
   const same =
-    (!before || mobileOf(before.telephone) !== mobile) &&
+    (!before || isMoved) &&
     db.one<{ name: string }>(
       `select name from member where company = :company and deleted = 0 and id <> :id
          and ((mobile = :mobile and mobile <> '') or account = :account)`,
@@ -169,7 +170,7 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     // The creator's rights are his anyway.
     role_ids: isCreator ? before.role_ids : JSON.stringify(grantedRoles(db, company, role_ids, before)),
     grants: isCreator ? before.grants : grantsOf(permissions, before),
-    data: JSON.stringify(data),
+    data: JSON.stringify({ ...data, ...(isMoved && { unproved: account === before.account ? null : 1 }) }),
     now,
   }
   if (before) {
@@ -184,10 +185,8 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
       )
     }
     db.run(
-      // A number that the owner has changed is his word, and goes before what somebody typed when he joined.
       `update member set name = :name, telephone = :telephone, mobile = :mobile, enabled = :enabled,
-         role_ids = :role_ids, grants = :grants,
-         data = json_set(json_patch(data, :data), '$.entered', iif(mobile = :mobile, data ->> 'entered', 1)), update_time = max(:now, update_time + 1)
+         role_ids = :role_ids, grants = :grants, data = json_patch(data, :data), update_time = max(:now, update_time + 1)
        where company = :company and id = :id`,
       values,
     )
