@@ -187,7 +187,9 @@ export function callActions({
       { account, earlier: JSON.stringify(earlier) },
     )!
     if (!time) return
-    const form = (data as { data?: { update_time?: number } } | undefined)?.data
+    type Form = { update_time?: number }
+    const sent = data as (Form & { data?: Form }) | undefined
+    const form = sent?.data ?? sent
     if (form?.update_time === undefined) {
       refuse('刚才的提交已保存成功，请先在列表中核对。如需另存一份，请再次提交。', 'saved-earlier')
     }

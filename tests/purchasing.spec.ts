@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Locator, Page } from '@playwright/test'
 import { readSheet } from 'read-excel-file/node'
+import { form } from '../backend/shopTesting.ts'
 import { RolePresets } from '../src/common/permissions.ts'
 import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
@@ -171,4 +172,32 @@ test('a buyer who may not see purchase prices enters what the supplier asks, and
   await type(page, 0, 'goods_price', '19')
   await button(page, '提交订单').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
+})
+
+test('a price that is put right moves nothing of a purchase that has come in in part', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const noodles = await addGoods(owner, { name: '干拌面', price: '10', bid_price: '6' })
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '面厂' } })
+  const [{ _id: warehouse_id }] = await owner.call('stockv2/warehouse/list')
+  const lines = (count: number) => form([{ goods: noodles, count, price: 6, unit: '个' }], {}).orders_goods
+  const data = form([{ goods: noodles, count: 10, price: 6, unit: '个' }], { supplier_id })
+  const ordersId = await owner.call('purchasev2/orders/saveOrders', { ordersId: '', data })
+  await owner.call('purchasev2/orders/approvedOrders', { ordersId })
+  const part = {
+    orders_date: Date.now(),
+    stk_type: 2,
+    warehouse_id,
+    rel_orders_type: 'purchase',
+    rel_orders_id: ordersId,
+  }
+  await owner.call('stockv2/orders/intoOrders', { data: { ...part, orders_goods: lines(4) } })
+  const stock = async () => (await owner.call('stockv2/goods/getGoodsDetail', { goodsId: noodles })).stock_num
+  expect(await stock()).toBe(4)
+
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_purchase/orders/orders-create?id=${ordersId}`)
+  await type(page, 0, 'goods_price', '5')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await stock()).toBe(4)
 })

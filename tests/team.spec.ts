@@ -91,8 +91,10 @@ test('taken on by a link, granted a role, and out at once: what a clerk sees on 
   await her.getByRole('checkbox').tap()
   await button(her, '注册').tap()
   await expect(top(her).getByText('宏达粮油副食商行')).toBeVisible()
-  // The login is done: the way back leads past it.
+  // The login is done, and lies neither over the invitation nor below it.
   await button(her, '返回').tap()
+  await expect(top(her).getByText('请先完善商户基本信息')).toBeVisible()
+  await her.goto(server.address + link)
   await expect(top(her).getByText('宏达粮油副食商行')).toBeVisible()
   await fill(her, '填写您的姓名', '周小燕')
   await fill(her, '填写您的手机号', '13900001111')

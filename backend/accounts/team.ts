@@ -125,8 +125,8 @@ const grantsOf = (permissions: string[] | undefined, before?: MemberRow): string
   permissions ? JSON.stringify([...new Set(permissions)]) : (before?.grants ?? '["all-wh","all-price"]')
 
 /**
- * Whether a changed number makes the record somebody else's: it was mistyped, and let a stranger in, or a successor has
- * taken the place. Who has worked here under this name, or has joined by a link, just has another number.
+ * Whether a changed record has become somebody else's: a successor has taken the place, or the number was mistyped and let
+ * a stranger in. Who has joined by a link, or has worked here already, just has another number.
  */
 function isOther(
   db: Database,
@@ -134,9 +134,10 @@ function isOther(
   before: MemberRow,
   { name, mobile, account }: { name: string; mobile: string; account?: string },
 ): boolean {
-  if (!mobile || mobile === mobileOf(before.telephone) || account === before.account) return false
-  // 张小红 has entered herself as 小红.
-  if (!name.includes(before.name) && !before.name.includes(name)) return true
+  // A name alone is put right often: people join as 追风少年.
+  if (!mobile || mobile === mobileOf(before.telephone) || (account && account === before.account)) return false
+  if (![...name].some((sign) => before.name.includes(sign))) return true
+  if (JSON.parse(before.data).invitation) return false
   const bound = db.one<{ mobile: string | null }>('select mobile from account where id = :id', { id: before.account })
   return bound?.mobile === mobileOf(before.telephone) && (!!account || !hasWorked(db, company, before._id))
 }

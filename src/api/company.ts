@@ -13,4 +13,4 @@ export const createCompany = (form: CompanyForm) => post<{ id: string }>('compan
 export const updateCompanyAppMode = (app_mode: AppMode) => post('company/updateCompanyAppMode', { app_mode })
 
 export const getCompany = () => get<Company>('company/getCompany')
-export const saveCompany = (company: Partial<Company>) => post('company/saveCompany', company)
+export const saveCompany = (company: Partial<Company>) => post('company/saveCompany', company, { saves: 'company' })

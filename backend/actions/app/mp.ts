@@ -13,16 +13,19 @@ const tile = (area: string, icon: string, title: string, value: string, url: str
   ...(permission && { permission }),
 })
 
+/** A list of documents on the tab of those whose goods are still to be moved. */
+const waiting = (list: string) => `${list}?filters=${encodeURIComponent(JSON.stringify({ state: [1] }))}`
+
 /** The only road to the hub pages. Exactly one tile is there for everybody. */
 const TILES = [
   tile('sales', 'sales', '销售管理', '开单、退货、报表', manage.salesIndex, 'sales-manage'),
   // A storekeeper sends what others sell.
   {
-    ...tile('sales', 'stock-out', '销售出库', '待出库的订单', sales.ordersList, 'sales-orders-outstock'),
+    ...tile('sales', 'stock-out', '销售出库', '待出库的订单', waiting(sales.ordersList), 'sales-orders-outstock'),
     unless: 'sales-manage',
   },
   {
-    ...tile('sales', 'stock-in', '退货入库', '客户退回的商品', sales.refundList, 'sales-refund-intostock'),
+    ...tile('sales', 'stock-in', '退货入库', '客户退回的商品', waiting(sales.refundList), 'sales-refund-intostock'),
     unless: 'sales-manage',
   },
   tile('purchase', 'purchase', '进货管理', '采购、供应商', manage.purchaseIndex, 'purchase-manage'),

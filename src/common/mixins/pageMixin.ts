@@ -120,13 +120,14 @@ export function pageMixin<T = any>({
     if (!shown || running) return
     const { fetch, params } = shown
     const before = dataList.value
-    const pageSize = before.length
-    if (!pageSize || pageSize > MOST_ROWS) return pageRequest(fetch, params, 'refresh')
+    const { length } = before
+    if (!length || length > MOST_ROWS) return pageRequest(fetch, params, 'refresh')
+    const pageSize = Math.max(length, reqPage.pageSize)
     const start = { ...reqPage, pageNo: 1, lastTime: -1, lastId: '', totalCount: 0, ...params, pageSize }
     const reply = await fetch(start, { hideLoading: true }).catch(() => undefined) // told by the request layer
     if (!reply || dataList.value !== before) return
     // More rows have come meanwhile, or are on their way.
-    if (running || before.length !== pageSize) return reread()
+    if (running || before.length !== length) return reread()
     dataList.value = []
     take(reply, pageSize)
     if (dataList.value.length === reqPage.totalCount) loadMoreType.value = 'nomore'

@@ -47,7 +47,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     targetWarehouseId.value = value
     targetWarehouseName.value = name
   }
-  /** A loaded document names the warehouse of its goods; whoever may not move them has no use for it. */
+  /** A held document may name the warehouse of its goods; whoever may not move them has no use for it. */
   function setTargetWarehouse(id = ''): void {
     if (!$hasPermission(stock.right)) return
     targetWarehouseId.value = id

@@ -199,6 +199,8 @@ export function cellText(row: GoodsRow, column: TableColumn): string {
   if (column.signed && Number(value) > 0) return `+${value}`
   if (isMoney(column) && value !== '' && Number.isFinite(Number(value ?? NaN))) return formatPrice(value)
   if (column.valueType === 'array') return value?.length ? `${value.length}个` : ''
+  // 500ml×12 goes over to the next line before its sign, not within the 12.
+  if (column.name === 'goods_spec') return String(value ?? '').replaceAll('×', '\u200b×')
   return String(value ?? '')
 }
 /** What a column comes to: money with its cents, quantities as they are. */

@@ -12,7 +12,7 @@ const UNITS = [
 ]
 
 test('a number that is there already, or twice in one text, is added once', () =>
-  expect(withSerials(picks('SN1'), 'SN1,SN2,,SN2,SN3'.split(','))).toEqual(picks('SN1', 'SN2', 'SN3')))
+  expect(withSerials(picks('SN1'), 'SN1,SN2,,sn2,SN3'.split(','))).toEqual(picks('SN1', 'SN2', 'SN3')))
 
 test.each<[string, string, number, string[]]>([
   ['A', '8', 3, ['A8', 'A9', 'A10']],

@@ -3,10 +3,13 @@ import type { SerialPick } from '@/records/stockForms'
 /** The most that one line can carry. */
 export const MOST_SERIALS = 5000
 
+/** C1 and c1 stand on one piece. */
+const same = (sn: string): string => sn.trim().toLowerCase()
+
 /** The list with the numbers of a text, "SN1,SN2", that it does not hold yet. */
 export function withSerials(list: readonly SerialPick[], numbers: readonly string[]): SerialPick[] {
-  const known = new Set(list.map(({ sn }) => sn))
-  const added = [...new Set(numbers)].filter((sn) => sn && !known.has(sn))
+  const known = new Set(list.map(({ sn }) => same(sn)))
+  const added = numbers.filter((sn) => sn && !known.has(same(sn)) && known.add(same(sn)))
   return [...list, ...added.map((sn) => ({ sn, remark: '' }))]
 }
 
@@ -27,7 +30,8 @@ export function serialsFault(list: readonly SerialPick[], most?: number, step = 
   const numbers = list.map(({ sn }) => sn.trim())
   if (!numbers.length) return '请添加序列号'
   if (numbers.includes('')) return '序列号不能为空'
-  const twice = numbers.find((sn, place) => numbers.indexOf(sn) < place)
+  const seen = new Set<string>()
+  const twice = numbers.find((sn) => seen.size === seen.add(same(sn)).size)
   if (twice) return `序列号重复：${twice}`
   if (most !== undefined && numbers.length > (most || 1)) return `最多允许添加${most || 1}个序列号`
   return numbers.length % step ? `序列号个数需为${step}的倍数` : ''

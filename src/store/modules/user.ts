@@ -158,6 +158,9 @@ export const useUser = defineStore('user', () => {
   async function loginBack({ uniIdRedirectUrl = '' }: { uniIdRedirectUrl?: string } = {}) {
     if (!uniIdRedirectUrl) return pages.relaunch(routes.app.home)
     await common.foldLogin()
+    const below = pages.stack().at(-2)
+    // The page that asked for the login is there: a second one would lie over it.
+    if (below && `/${below.route}${common.getParams(below.query)}` === uniIdRedirectUrl) return pages.back()
     try {
       await pages.replace(uniIdRedirectUrl)
     } catch (noPage) {
