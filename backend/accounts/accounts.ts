@@ -44,9 +44,13 @@ export function closeAccount(db: Database, account: string): void {
   endSessions(db, account)
   db.run('update member set enabled = 0 where account = :account', { account })
   // Whoever signs up again and proves the same number finds his record, and is let in by switching it on.
-  db.run(`update member set account = null, update_time = update_time + 1 where account = :account and role = ''`, {
-    account,
-  })
+  db.run(
+    `update member set account = null, data = json_set(data, '$.left_account', account), update_time = update_time + 1
+     where account = :account and role = ''`,
+    {
+      account,
+    },
+  )
   db.run(
     `update account set username = null, mobile = null, password = '', company = '', data = '{}' where id = :account`,
     { account },

@@ -25,6 +25,15 @@ export const hasWorked = (db: Database, company: string, id: string): boolean =>
       db.one(`select 1 from ${table} where company = :company and member = :id limit 1`, { company, id }),
     )
 
+/** The tables that name the account which has made a record. */
+const madeTables = (db: Database): string[] =>
+  db
+    .all<{ name: string }>(
+      `select tables.name from sqlite_master tables join pragma_table_info(tables.name) columns
+       where tables.type = 'table' and columns.name = 'maker'`,
+    )
+    .map(({ name }) => name)
+
 /** Old documents still name who has left; his account is free to join again. */
 export const LEAVES = `deleted = 1, enabled = 0, account = null, mobile = '',
   data = json_set(data, '$.left_account', coalesce(account, data ->> 'left_account'), '$.left_time', :now)`
@@ -53,6 +62,8 @@ export const formerRecord = (
 interface Bound {
   id: string
   account: string | null
+  /** The account that works, or has worked, as this member. */
+  former: string | null
   role: string
   enabled: number
   role_ids: string
@@ -65,7 +76,7 @@ interface Bound {
  * with stay then, unless nobody has given him any.
  */
 export function bindRecord(db: Database, company: string, id: string, account: string, sceneId?: string): boolean {
-  const columns = 'id, account, role, enabled, role_ids, grants'
+  const columns = `id, coalesce(account, data ->> 'left_account') former, account, role, enabled, role_ids, grants`
   const waiting = db.one<Bound>(
     `select ${columns} from member where company = :company and id = :id and account is null and deleted = 0`,
     { company, id },
@@ -89,6 +100,18 @@ export function bindRecord(db: Database, company: string, id: string, account: s
     }
     db.run('delete from member where company = :company and id = :other', { company, other })
   }
+  // What he has made under another account stays his own.
+  for (const former of new Set([waiting, ...others].map((one) => one.former))) {
+    const isHere = db.one('select 1 from member where company = :company and account = :former', { company, former })
+    if (!former || former === account || isHere) continue
+    for (const table of madeTables(db)) {
+      db.run(`update ${table} set maker = :account where company = :company and maker = :former`, {
+        company,
+        account,
+        former,
+      })
+    }
+  }
   const { role_ids, grants } = present && present.role_ids !== '[]' ? present : waiting
   db.run(
     `update member set account = :account, role_ids = :role_ids, grants = :grants, data = json_patch(data, :data),
@@ -106,7 +129,8 @@ export function bindRecord(db: Database, company: string, id: string, account: s
 export function bindMembers(db: Database, account: string, mobile: string): void {
   // From now on the number is proved: whoever gets it after him has no part in this. A shop's telephone can be that of two.
   db.run(
-    `update member set account = iif(account = :account, account, null), data = json_remove(data, '$.unproved')
+    `update member set account = iif(account = :account, account, null),
+       data = json_set(json_remove(data, '$.unproved'), '$.left_account', account)
      where mobile = :mobile and role = '' and deleted = 0 and data ->> 'unproved' = 1
        and not exists (select 1 from member own where own.company = member.company and own.account = :account
          and own.id <> member.id)`,

@@ -276,12 +276,21 @@ test('who joined with a user name and signs in by his number later is one member
   const follow = async (who: Person) =>
     call(who, 'organization/member/saveMemberFromInvite', { ...joining, sceneId: await invite(owner) })
   expect(await follow(named)).toBeNull()
+  named.company = numbered.company = owner.company
+  const [{ _id: id }] = (await call(owner, 'organization/member/list', { keyword: '小李' })).data
+  backend.db.run(
+    `insert into visit (company, id, store, maker, member, create_time, log_date, data)
+    values (:company, 'v', 's', :account, :id, 0, 0, '{}')`,
+    { company: owner.company, account: named.account, id },
+  )
   // The owner has the same telephone.
   bindMembers(backend.db, owner.account, '13900000031')
   expect(await rights(named, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
   bindMembers(backend.db, numbered.account, '13900000031')
   expect(await rights(numbered, owner.company)).toEqual(['all-wh', expect.stringMatching(/^wh-/)])
   expect((await call(owner, 'organization/member/list')).total).toBe(2)
+  // What he has made is his, whichever way he signs in.
+  expect(backend.db.one(`select maker from visit where id = 'v'`)).toEqual({ maker: numbered.account })
 })
 
 test('the telephone of the shop brings a successor no sales of whoever had it before', async () => {

@@ -216,6 +216,13 @@ export const seenStores = (viewer: Viewer, ids: string[]): string[] =>
     })
     .map(({ id }) => id)
 
+/** Whoever settles with customers needs the accounts of them all. */
+export function checkSeen(viewer: Viewer, storeId: string): void {
+  if (!mayDo(viewer.member, 'settle-store-stats') && !seenStores(viewer, [storeId]).length) {
+    refuse('没有查看他人客户的权限', 'no-permission')
+  }
+}
+
 /** What the company's creator has made counts as everybody's own; who holds `all` may change those of others too. */
 export function checkOwn({ db, company, account, member }: Viewer, storeId: string, mayAll: boolean): void {
   if (storeId === constant.WALK_IN_STORE_ID) refuse('散客不能修改')

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { action, type Context } from '../call.ts'
-import { findStore } from '../catalogue/stores.ts'
+import { checkSeen, findStore } from '../catalogue/stores.ts'
 import { findSupplier } from '../catalogue/suppliers.ts'
 import { buildSheet, keepSheet, type SheetCell } from '../files/sheets.ts'
 import { id, object } from '../input.ts'
@@ -61,7 +61,9 @@ export function statementActions(side: Side) {
     getBillReportData: action({
       access,
       input,
-      run({ db, company, now }, { bizId, ...range }) {
+      run(context, { bizId, ...range }) {
+        const { db, company, now } = context
+        if (side === 'store') checkSeen(context, bizId)
         const { name, contact = '', telephone = '', address = '', imgs = [] } = WORDS[side].find(db, company, bizId)
         return {
           bizInfo: { name, contact, telephone, address, imgs },
@@ -74,7 +76,10 @@ export function statementActions(side: Side) {
       access,
       writes: true,
       input,
-      before: (context, { bizId, ...range }) => statementSheet(context, context.company, side, bizId, range),
+      before(context, { bizId, ...range }) {
+        if (side === 'store') checkSeen(context, bizId)
+        return statementSheet(context, context.company, side, bizId, range)
+      },
       run: ({ db, now }, _, { name, content }) => keepSheet(db, name, content, now),
     }),
   }

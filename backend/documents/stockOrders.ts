@@ -41,6 +41,8 @@ export const stockLine = {
 }
 const line = object({
   ...stockLine,
+  // Left blank it is not 0: somebody who sees no purchase prices has picked the goods.
+  goods_price: z.preprocess((value) => (value === '' || value === null ? undefined : value), amount.optional()),
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
   bnlist: list(
     object({
@@ -92,7 +94,8 @@ function checkDates({ name }: CountedLine, { batches = [] }: Picks): void {
 const SOLD = [-1, 3]
 
 /** Who may not see what goods are bought for gets 0 proposed, which would make those that lie there cheaper, too. */
-const isUnknown = ({ member }: Mover, price: number): boolean => !price && !mayDo(member, 'bid-price')
+const isUnknown = ({ member }: Mover, price: number | undefined, isFromDocument: boolean): boolean =>
+  (isFromDocument ? price === undefined : !price) && !mayDo(member, 'bid-price')
 
 /** Books what a stock-in or stock-out form sends. */
 export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
@@ -115,14 +118,15 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
-    const isPriced = !SOLD.includes(type) && (!!trade || !isUnknown(mover, sent.goods_price))
-    if (sent.goods_price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
+    const price = sent.goods_price ?? 0
+    const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price, !!trade)
+    if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     return {
       ...one,
       ...picks,
-      ...(isPriced && { price: toTenths(sent.goods_price) }),
+      ...(isPriced && { price: toTenths(price) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }
   })

@@ -1,5 +1,5 @@
 import { action } from '../../call.ts'
-import { findStore } from '../../catalogue/stores.ts'
+import { checkSeen, findStore } from '../../catalogue/stores.ts'
 import { period } from '../../documents/lists.ts'
 import { statementActions } from '../../documents/statementActions.ts'
 import { storeStats } from '../../documents/storeStats.ts'
@@ -10,8 +10,10 @@ export const { getBillReportData, exportBillReportData } = statementActions('sto
 export const getHomeStatsData = action({
   access: 'store-query',
   input: object({ storeId: id, ...period }),
-  run: ({ db, company, now }, { storeId, ...range }) => ({
-    store: findStore(db, company, storeId),
-    stats: storeStats(db, company, storeId, range, now),
-  }),
+  run(context, { storeId, ...range }) {
+    const { db, company, now } = context
+    const store = findStore(db, company, storeId)
+    checkSeen(context, storeId)
+    return { store, stats: storeStats(db, company, storeId, range, now) }
+  },
 })

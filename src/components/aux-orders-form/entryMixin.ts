@@ -144,12 +144,16 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   addEventListener('pagehide', writeNow)
   onBeforeUnmount(() => {
     isGone = true
+    gone.abort()
     clearTimeout(asking)
     clearTimeout(writing)
     drafts.close()
     removeEventListener('pagehide', writeNow)
     for (const event of touches) removeEventListener(event, touch, { capture: true })
   })
+
+  /** A question that waits behind another must not outlive the form. */
+  const gone = new AbortController()
 
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
   async function loadDataFromLocal(version?: number): Promise<void> {
@@ -161,7 +165,7 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
       ? '该订单之后已有修改，加载后保存将以您未完成的内容为准。是否加载？'
       : '是否加载该订单数据？'
     isAsked = false
-    const { confirmed } = await messages.ask({ title: '发现未完成订单', content })
+    const { confirmed } = await messages.ask({ title: '发现未完成订单', content, signal: gone.signal })
     isAsked = true
     if (confirmed) {
       pendingOrdersId.value = draft.held ?? ''

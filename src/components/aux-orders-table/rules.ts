@@ -107,7 +107,12 @@ const isOther = (before: string, name: string): boolean => name[0] !== before[0]
 export function enter(row: GoodsRow, name: string, value: string | number): void {
   const before = String(row[name] ?? '')
   row[name] = value
-  if (name !== 'goods_name' || !row.goods_id || !isOther(before, String(value))) return
+  if (name !== 'goods_name') return
+  // Whoever types the old name again means the old article.
+  if (row.__article?.goods_name === value) Object.assign(row, row.__article, { __article: undefined })
+  if (!row.goods_id || !isOther(before, String(value))) return
+  const article = Object.fromEntries(Object.keys(NO_ARTICLE).map((field) => [field, row[field]]))
+  row.__article = { ...article, snlist: row.snlist, bnlist: row.bnlist, goods_name: before }
   Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
 }
 

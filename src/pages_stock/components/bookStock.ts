@@ -1,6 +1,7 @@
 import { isSerial } from '@/common/traces'
 import { getGoodsSkuStockData } from '@/api/stockv2'
 import { common } from '@/common/common'
+import { $hasPermission } from '@/common/plugin/authorize'
 import { pickedLine } from '@/common/orders/picked'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import { scaleOf } from './traced'
@@ -16,7 +17,8 @@ export interface BookedLine {
 /** Picked goods as lines, with what the books say of each in a warehouse. Pieces with numbers of their own stay out. */
 export async function withBookStock(picked: readonly SelectedGoods[], warehouse: string): Promise<BookedLine[]> {
   const serial = picked.find(({ trace_type }) => isSerial(trace_type))
-  if (serial) common.msg(`“${serial.name}”按序列号管理，请在入库单、出库单中办理`, 2500)
+  const way = $hasPermission('stock-out') ? '请在入库单、出库单中办理' : '请联系管理员办理'
+  if (serial) common.msg(`“${serial.name}”按序列号管理，${way}`, 2500)
   const goods = picked.filter(({ trace_type }) => !isSerial(trace_type))
   const ids = [...new Set(goods.map(({ _id = '' }) => _id))]
   const replies = await Promise.all(ids.map((id) => getGoodsSkuStockData({ goodsId: id, warehouseId: warehouse })))
