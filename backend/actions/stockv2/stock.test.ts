@@ -284,7 +284,7 @@ test('a corrected table changes what was typed, not what has been sold since it 
 
 test('goods that somebody books in who sees no purchase prices cost what the others there do', async () => {
   using backend = testBackend()
-  const { call, owner, first, line, stock } = await waterShop(backend)
+  const { call, owner, first, water, line, stock } = await waterShop(backend)
   const keeper = shopOf(backend.member(owner, 'stock-into'))
   const worth = async () => (await stock(first))[0].cost_amount
   await keeper.call('stockv2/orders/intoOrders', into(first, line(10, 0)))
@@ -294,6 +294,19 @@ test('goods that somebody books in who sees no purchase prices cost what the oth
   // Who sees them means a gift.
   await call('stockv2/orders/intoOrders', into(first, line(10, 0)))
   expect(await worth()).toBe(24500)
+
+  // Nor do they come in for nothing when he picks them for a purchase.
+  const supplier_id = await shopOf(owner).supplier('水厂')
+  const bought = form([{ goods: water, count: 10, price: 6 }], { supplier_id })
+  const ordersId = await call('purchasev2/orders/saveOrders', { data: bought })
+  await call('purchasev2/orders/approvedOrders', { ordersId })
+  const [picked] = line(10, 0)
+  const { data } = into(first, [{ ...picked!, goods_price: '' as never }])
+  const source = { stk_type: 2, rel_orders_type: 'purchase', rel_orders_id: ordersId }
+  const buyer = shopOf(backend.member(owner, 'purchase-orders-intostock'))
+  const before = await stock(first)
+  await buyer.call('stockv2/orders/intoOrders', { data: { ...data, ...source } })
+  expect((await stock(first))[0].cost_price).toBe(before[0].cost_price)
 })
 
 test('a mistyped price that was taken back does not price what is found later', async () => {

@@ -22,6 +22,12 @@ test.each([
   expect(row).toMatchObject({ goods_id, goods_name: name, goods_ori_price: goods_id && 52.8 })
 })
 
+test('the name of a picked article that is deleted and typed again is that article', () => {
+  const row = { goods_id: 'rice', goods_name: '大米', trace_type: 2 }
+  for (const typed of ['', '大', '大米']) enter(row, 'goods_name', typed)
+  expect(row).toMatchObject({ goods_id: 'rice', trace_type: 2 })
+})
+
 test('a saved gift that is none after all costs its list price', () => {
   const row = { gift: true, goods_price: 0, goods_ori_price: 52.8 }
   tick(row, 'gift', false)
