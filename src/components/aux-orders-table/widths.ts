@@ -33,7 +33,9 @@ export function entryWidths(columns: readonly TableColumn[], rows: readonly Good
     if (!isFigure(column)) {
       const whole = Math.max(0, ...texts.map((text) => widthOf(text, 13)))
       const twoLines = Math.floor(Math.min(wanted, whole / 2 + LINE_BREAK))
-      return { wanted, least: Math.max(leastText(column), widthOf(column.label, 13)), twoLines }
+      // Where no goods has a spec, its column leaves the names their room.
+      const isIdle = column.readonly && rows.length && !texts.some(Boolean)
+      return { wanted, least: Math.max(isIdle ? 0 : leastText(column), widthOf(column.label, 13)), twoLines }
     }
     if (column.sum) texts.push(sumText(rows, column))
     return { wanted, least: Math.ceil(figureWidth(column, texts)), twoLines: 0 }
