@@ -47,9 +47,7 @@ export function closeAccount(db: Database, account: string): void {
   db.run(
     `update member set account = null, data = json_set(data, '$.left_account', account), update_time = update_time + 1
      where account = :account and role = ''`,
-    {
-      account,
-    },
+    { account },
   )
   db.run(
     `update account set username = null, mobile = null, password = '', company = '', data = '{}' where id = :account`,

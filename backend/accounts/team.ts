@@ -3,8 +3,8 @@ import { holds, holdsNumber, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 import { ADMINISTRATOR, mobileOf } from '../shared.ts'
 import { addMember, bindRecord, formerRecord, hasWorked, LEAVES } from './binding.ts'
-import { endInvitations } from './scenes.ts'
 import { liveRoles, roleNames, type Member } from './members.ts'
+import { endInvitations } from './scenes.ts'
 
 /** What the member form may set. */
 export interface MemberData {
@@ -177,9 +177,9 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
   if (before) {
     const isManager = (roles: string) => roles.includes(ADMINISTRATOR)
     const loses = (before.enabled && !state) || (isManager(before.role_ids) && !isManager(values.role_ids))
-    if (loses) endInvitations(db, company)
-    if (!isCreator && isOther(db, company, before, { name, mobile, account })) {
-      endInvitations(db, company)
+    const isReplaced = !isCreator && isOther(db, company, before, { name, mobile, account })
+    if (loses || isReplaced) endInvitations(db, company)
+    if (isReplaced) {
       db.run(
         `update member set account = null, data = json_remove(data, '$.left_account') where company = :company and id = :id`,
         { company, id },

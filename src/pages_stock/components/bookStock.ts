@@ -1,8 +1,8 @@
-import { isSerial } from '@/common/traces'
 import { getGoodsSkuStockData } from '@/api/stockv2'
 import { common } from '@/common/common'
-import { $hasPermission } from '@/common/plugin/authorize'
 import { pickedLine } from '@/common/orders/picked'
+import { $hasPermission } from '@/common/plugin/authorize'
+import { isSerial } from '@/common/traces'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import { scaleOf } from './traced'
 
