@@ -21,7 +21,9 @@ test('every action refuses guests, strangers and members without the right, as i
     expect([path, await code('')]).toEqual([path, 'uni-id-check-token-failed'])
     if (access === 'login') continue
     expect([path, await code(stranger.token)]).toEqual([path, 'uni-id-company-auth-failed'])
-    if (access !== 'member') expect([path, await code(member.token)]).toEqual([path, 'no-permission'])
+    // The least a member needs: a role for his own pages, a right for what it opens.
+    if (access !== 'member' && access !== 'joined')
+      expect([path, await code(member.token)]).toEqual([path, 'no-permission'])
   }
 })
 

@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { z } from 'zod'
-import { findMember, mayDo, type Member } from './accounts/members.ts'
+import { findMember, hasWork, mayDo, type Member } from './accounts/members.ts'
 import { findSession, isLive } from './accounts/sessions.ts'
 import type { Database } from './database/index.ts'
 import type { Envelope } from './envelope.ts'
@@ -14,8 +14,9 @@ import { masked, TRANSIENT_WORDS, type PermissionCode } from './shared.ts'
 export { page } from './page.ts'
 export { refuse } from './refuse.ts'
 
-/** Who may call an action. Of a list of codes any one is enough. */
-export type Access = 'none' | 'login' | 'member' | 'admin' | 'creator' | PermissionCode | readonly PermissionCode[]
+/** Who may call an action: "joined" also members who have no role yet. Of a list of codes any one is enough. */
+export type Access =
+  'none' | 'login' | 'joined' | 'member' | 'admin' | 'creator' | PermissionCode | readonly PermissionCode[]
 
 export interface Context {
   db: Database
@@ -32,6 +33,8 @@ export interface Context {
   origin: string
   /** The network address that the request came from. */
   address: string
+  /** Says what else there is to know beside that it has worked. */
+  tell(text: string): void
   /** Hands over a message that leaves the machine once the change is stored. */
   send(message: Message): void
   /** Takes a stored file off the disk, by its path, once the change is stored. */
@@ -117,9 +120,9 @@ function keyOf(name: string, action: unknown): string {
 const words = new RegExp(TRANSIENT_WORDS.map((word) => word.replace(/[^\w\u4e00-\u9fff]/g, '\\$&')).join('|'), 'gi')
 const plain = (text: string) => text.replace(words, (word) => `${word[0]}\u200b${word.slice(1)}`)
 
-const failure = (code: string, message: string) => {
+const failure = (code: string, message: string, data?: object) => {
   const text = plain(message)
-  return { code, message: text, errCode: code, errMsg: text }
+  return { code, message: text, errCode: code, errMsg: text, ...(data && { data }) }
 }
 
 function success(result: unknown): Record<string, any> {
@@ -201,6 +204,8 @@ export function callActions({
     if (access === 'none' || access === 'login') return undefined
     const member = company ? findMember(db, company, account) : undefined
     if (!member) refuse('您不是该商户的成员，请切换商户', 'uni-id-company-auth-failed')
+    if (access === 'joined') return member
+    if (!hasWork(member)) refuse('您还没有分配角色，请联系管理员', 'no-permission')
     const allowed =
       access === 'member' ||
       (access === 'admin' && member.isAdmin) ||
@@ -214,6 +219,7 @@ export function callActions({
     const { data = {}, companyId } = request.envelope
     const member = admit(definition.access, String(companyId ?? ''), account)
     const messages: Message[] = []
+    const told: string[] = []
     const goneFiles: string[] = []
     const context: Context = {
       db,
@@ -230,6 +236,7 @@ export function callActions({
       },
       origin: request.origin ?? '',
       address: request.address ?? '',
+      tell: (text) => void told.push(text),
       send: (message) => void messages.push(message),
       removeFile: (path) => void goneFiles.push(path),
     }
@@ -250,6 +257,7 @@ export function callActions({
       const result: unknown = definition.run(context, input, prepared)
       if (result instanceof KeptRefusal) return failure(result.code, result.text)
       const reply = request.name === MAIN || !isPlain(result) ? success(result) : { errCode: 0, ...result }
+      if (told.length) reply.message = told.join('\n')
       if (definition.writes && request.requestId) store(account, request.requestId, now, reply)
       return reply
     })
@@ -286,7 +294,7 @@ export function callActions({
       }
       return { body: await first, ends }
     } catch (error) {
-      if (error instanceof Refusal) return { body: failure(error.code, error.message), ends }
+      if (error instanceof Refusal) return { body: failure(error.code, error.message, error.data), ends }
       // Secrets are masked by the names of their fields, which a bare text does not have.
       const { data, ...envelope } = request.envelope
       console.error(request.name, masked({ ...envelope, data: typeof data === 'string' ? '…' : data }), error)

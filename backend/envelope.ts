@@ -25,6 +25,9 @@ function isTooDeep(text: string): boolean {
   return false
 }
 
+/** Objects of this kind fail wherever a number or a text is made of them. Within a text the marks are escaped. */
+const ODD = /"(?:toString|valueOf)"\s?:/
+
 export interface Envelope {
   action?: unknown
   data?: unknown
@@ -34,7 +37,7 @@ export interface Envelope {
 
 /** What a phone has sent; nothing when it is no envelope. */
 export function readEnvelope(text: string): Envelope | undefined {
-  if (isTooDeep(text)) return undefined
+  if (isTooDeep(text) || ODD.test(text)) return undefined
   try {
     const envelope: unknown = JSON.parse(text)
     if (!envelope || typeof envelope !== 'object' || Array.isArray(envelope)) return undefined

@@ -18,11 +18,14 @@ export function part(value: number, some: number, whole: number): number {
 /** A price or a scale times a quantity in thousandths. */
 export const times = (value: number, thousandths: number): number => part(value, thousandths, 1000)
 
-/** Counts keep three decimals: 0.917 boxes of 12 mean 11 pieces, not 11.004. */
+/**
+ * Counts keep three decimals: 0.917 boxes of 12 mean 11 pieces, not 11.004. Of three thirds that come back one is 0.334,
+ * which means as many pieces as the others.
+ */
 export function piecesIn(scale: number, count: number): number {
   const pieces = times(scale, count)
   const whole = Math.round(pieces / 1000) * 1000
-  return Math.abs(whole - pieces) * 2000 <= scale ? whole : pieces
+  return Math.abs(whole - pieces) * 1000 < scale ? whole : pieces
 }
 
 const EIGHT_HOURS = 28_800_000

@@ -9,12 +9,20 @@ const blank = (value: unknown) => (value === null || value === undefined ? '' : 
 
 /** An id, or "" for none. */
 export const id = z.preprocess(blank, z.string().max(64))
-/** What is pasted may begin or end with signs that nobody sees, and a name of nothing else would leave an empty row. */
-const UNSEEN = /^[\s\u200b-\u200f\u2060\ufeff]+|[\s\u200b-\u200f\u2060\ufeff]+$/g
+const UNSEEN = /[\s\u200b-\u200f\u2060\ufeff]/
+/**
+ * What is pasted may begin or end with signs that nobody sees, and a name of nothing else would leave an empty row. Sign by
+ * sign from both ends: a pattern for the whole would try again at every blank in between, and hold up everybody else.
+ */
+function trimmed(value: string): string {
+  let [from, to] = [0, value.length]
+  while (from < to && UNSEEN.test(value[from]!)) from++
+  while (to > from && UNSEEN.test(value[to - 1]!)) to--
+  return value.slice(from, to)
+}
 export const text = (max: number) =>
   z.preprocess(
-    (value) =>
-      typeof value === 'string' ? value.replace(UNSEEN, '') : typeof value === 'number' ? String(value) : blank(value),
+    (value) => (typeof value === 'string' ? trimmed(value) : typeof value === 'number' ? String(value) : blank(value)),
     z.string().max(max, `内容过长，最多${max}个字`),
   )
 /** A phone number. A Chinese keyboard may type it wide, and then nobody could find or dial it. */
@@ -73,7 +81,7 @@ export const picture = text(1000)
   .transform((address) => address.replace(FILE, FILE_PREFIX))
   .refine((address) => !address || address.startsWith(FILE_PREFIX), '图片有误，请重新上传')
 export const flag = z.preprocess((value) => value === true || value === 'true' || value === 1, z.boolean())
-export const list = <T extends z.ZodType>(item: T, max = 5000) => z.array(item).max(max)
+export const list = <T extends z.ZodType>(item: T, max = 5000) => z.array(item).max(max, `一次最多${max}条，请分开提交`)
 export const object = z.object
 /** Which page of a list: the one after the row `lastId`, or counted off by its number. */
 export const paging = {

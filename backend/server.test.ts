@@ -1,10 +1,11 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import sharp from 'sharp'
 import { createAccount } from './accounts/accounts.ts'
 import { hashPassword } from './accounts/passwords.ts'
+import { backup } from './database/backup.ts'
 import { signUp } from './caller.ts'
 import { keepSheet } from './files/sheets.ts'
 import { startServer } from './server.ts'
@@ -53,6 +54,28 @@ test('a login whose reply was lost opens one session, and no token is stored rea
   await account_('logout', {}, { authorization: token })
   const reply = await post('/call/tessel', JSON.stringify({ action: 'user/getUserInfo' }), { authorization: token })
   expect(await reply.json()).toMatchObject({ code: 'uni-id-check-token-failed' })
+})
+
+test('a shop that is open is copied whole, and starts from the copy; strangers on the machine read neither', async () => {
+  const target = `${dataFolder}-copy`
+  backup(dataFolder, target)
+  const copy = await startServer({ port: 0, dataFolder: target })
+  const count = 'select count(*) accounts from account'
+  expect(copy.db.one(count)).toEqual(server.db.one(count))
+  expect(statSync(join(target, 'quovix.db')).mode & 0o077).toBe(0)
+  expect(statSync(join(dataFolder, 'quovix.db')).mode & 0o077).toBe(0)
+  await copy.stop()
+  expect(() => backup(dataFolder, target)).toThrow('不是空目录')
+  rmSync(target, { recursive: true, force: true })
+})
+
+test('one request holds nobody up, and odd objects are refused like other odd values', async () => {
+  const begun = Date.now()
+  const username = `a${' '.repeat(60_000)}b`
+  expect(await login({ username, password: 'x' })).toMatchObject({ errCode: 'bad-data' })
+  expect(Date.now() - begun).toBeLessThan(1000)
+  const odd = await post('/call/tessel', '{"action": "app/mp/home", "data": {"pageNo": {"toString": 1}}}')
+  expect([odd.status, await odd.json()]).toMatchObject([400, { code: 'bad-data' }])
 })
 
 test('odd requests get a plain refusal and the server goes on', async () => {
@@ -173,13 +196,14 @@ test('a customer signs his order without a login, once, with a picture taken for
   const file = (id: string) => `temp-sign-file/202701/${id}-3059.png`
   const ask = async (action: string, data: object) =>
     (await post('/call/tessel', JSON.stringify({ action: `salesv2/orders/${action}`, data }))).json()
-  const sign = (signUrl: string) => ask('signOrders', { ordersId, signUrl })
-  const refused = { code: 'uni-id-check-token-failed' }
+  const sign = (signUrl: string, total?: number) => ask('signOrders', { ordersId, signUrl, total })
+  const refused = (reason: string) => ({ code: 'refused', message: expect.stringContaining(reason) })
 
-  expect(await upload(file(ordersId))).toMatchObject(refused)
+  expect(await upload(file(ordersId))).toMatchObject(refused('尚未出库'))
   await approved(ordersId)
-  expect(await upload(file('nobody'))).toMatchObject(refused)
-  expect(await upload(`temp-cloud-file/202701/${ordersId}-3059.png`)).toMatchObject(refused)
+  expect(await upload(file('nobody'))).toMatchObject(refused('不存在'))
+  const elsewhere = `temp-cloud-file/202701/${ordersId}-3059.png`
+  expect(await upload(elsewhere)).toMatchObject({ code: 'uni-id-check-token-failed' })
   expect(await upload(file(ordersId), Buffer.from('1a45dfa3', 'hex'))).toMatchObject({ code: 'bad-data' })
 
   const often = await approved()
@@ -191,9 +215,11 @@ test('a customer signs his order without a login, once, with a picture taken for
   for (const address of ['https://example.com/a.png', foreign.fileID, '']) {
     expect(await sign(address)).toMatchObject({ code: 'bad-data' })
   }
-  expect(await sign(fileID)).toMatchObject({ code: 0 })
+  const { orders_total_money: total } = (await ask('getOrdersWithShare', { ordersId })).data
+  expect(await sign(fileID, total + 1)).toMatchObject(refused('金额已变更'))
+  expect(await sign(fileID, total)).toMatchObject({ code: 0 })
   expect((await ask('getOrdersWithShare', { ordersId })).data).toMatchObject({ state: 4, signature_url: fileID })
-  expect(await sign(fileID)).toMatchObject({ code: 'refused', message: '该订单已签收' })
-  expect(await upload(file(ordersId))).toMatchObject(refused)
+  expect(await sign(fileID)).toMatchObject(refused('已签收'))
+  expect(await upload(file(ordersId))).toMatchObject(refused('已签收'))
   expect((await post(`/upload/${file(await approved())}`, Buffer.alloc(2_000_000))).status).toBe(413)
 })

@@ -10,7 +10,7 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
-import { addInitials } from './catalogue/initials.ts'
+import { addInitials, addOrderInitials } from './catalogue/initials.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase, StartFault, takeStep } from './database/index.ts'
 import { hasManySignatures, orderToSign } from './documents/sales.ts'
@@ -78,6 +78,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   const folder = resolve(dataFolder)
   const db = openDatabase(folder)
   takeStep(db, 'initials', () => addInitials(db))
+  takeStep(db, 'order initials', () => addOrderInitials(db))
   const files = openFiles(db, folder)
   const operator = openOperator(folder)
   // A fault in the operator's file is told at the start.
@@ -136,11 +137,13 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     const session = findSession(db, tokenOf(context), Date.now())
     const account = isLive(session) ? session.account : ''
     // A customer signs the order that was shared with him without any login.
-    const uploader = account || orderToSign(db, uploadPath(context) ?? '')
+    const order = orderToSign(db, uploadPath(context) ?? '')
+    const uploader = account || order.id
     if (!uploader) return signedOut(context)
-    if (!account && hasManySignatures(db, uploader)) {
+    const fault = account ? '' : order.fault || (hasManySignatures(db, order.id) && '签名提交次数过多，请联系商家处理')
+    if (fault) {
       await swallow(context)
-      return context.json(failed('refused', '签名提交次数过多，请联系商家处理'))
+      return context.json(failed('refused', fault))
     }
     const open = uploading.get(uploader) ?? 0
     if (open >= MOST_AT_ONCE) {

@@ -16,6 +16,8 @@ export { earthDistance } from '../src/common/distance.ts'
 export { emptyStore } from '../src/common/emptyStore.ts'
 export { isMobile, mobileOf, passwordFault, phoneDigitsOf, usernameFault } from '../src/common/credentials.ts'
 export {
+  addedSpecs,
+  boughtAt,
   keptCombinations,
   PRICE_FIELDS,
   scalePrice,
@@ -27,7 +29,7 @@ export {
 export { cent2yuan, mapMoneyFields, yuan2cent } from '../src/common/money.ts'
 export { groupBy } from '../src/common/groupBy.ts'
 export { formatDate } from '../src/common/dates.ts'
-export { BID_PRICES, bidPriceFields, tellingFields } from '../src/common/orders/columns.ts'
+export { BID_PRICES, hiddenPrices, priceFields, tellingFields, withFormula } from '../src/common/orders/columns.ts'
 export { expressCompanies } from '../src/common/orders/couriers.ts'
 export { discountRate } from '../src/common/orders/grades.ts'
 export { isTradeKind, tradeKinds, trades, type Trade } from '../src/common/orders/kinds.ts'
@@ -35,7 +37,7 @@ export { allocate } from '../src/common/orders/settle.ts'
 export { allows, type RuleUser, type TradeAction } from '../src/common/orders/rules.ts'
 export { sharedBook, takingTotals } from '../src/common/orders/takings.ts'
 export { calculateRow, FormulaError } from '../src/common/rows/index.ts'
-export { feeTotal, ordersTotals, wholeYuan } from '../src/common/orders/totals.ts'
+export { feeTotal, ordersTotals, wholeCents, wholeYuan } from '../src/common/orders/totals.ts'
 export type { CourierTrace, Delivery } from '../src/records/deliver.ts'
 export type { Orders, OrdersData, OrdersFee, OrdersLine, OrdersParty, TradeKind } from '../src/records/orders.ts'
 export type { CategoryPrices, Goods, GoodsData, GoodsSku } from '../src/records/goods.ts'

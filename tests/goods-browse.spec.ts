@@ -50,9 +50,9 @@ test('goods are found by category, keyword and barcode; list, page and unit pric
     await expect(rows(page)).toHaveText([found!])
   }
 
-  await expect(page.locator('.goods-row')).toContainText('¥5.5 ~ 60/瓶')
+  await expect(page.locator('.goods-row')).toContainText('¥5.50/瓶')
   await page.locator('.goods-row').tap()
-  await expect(page.locator('.goods-detail-price')).toContainText('¥5.5 ~ 60¥8.00')
+  await expect(page.locator('.goods-detail-price')).toContainText('¥5.50¥8.00')
   await page.getByText('查看详细').tap()
   const popup = page.getByRole('dialog')
   await expect(popup).toContainText('¥5.50')
@@ -256,7 +256,7 @@ test('new prices for a category renew its goods in the list, ranges included', a
 
   await openPage(page, '/pages_goods/goods-list')
   await expect(page.locator('.page:not(.is-covered) .goods-row')).toHaveText([
-    '啤酒¥6.5 ~ 78/瓶 进价 0.00 、 零售价 8.00',
+    '啤酒¥6.50/瓶 进价 0.00 、 零售价 8.00',
     '黄酒¥20.00/个 进价 0.00 、 零售价 0.00',
   ])
 })

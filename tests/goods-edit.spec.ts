@@ -143,7 +143,7 @@ test('a goods with units, specs, prices, a plan and pictures is made, changed, c
   expect(others).toEqual([])
   const combinations = ['红/S', '红/M', '蓝/S', '蓝/M']
   expect(made).toMatchObject({
-    ...{ name: '运动水', code: '6901234567892', unit: '瓶', unit_desc: '瓶/箱(=12瓶)', price_title: '2.5 ~ 37.5' },
+    ...{ name: '运动水', code: '6901234567892', unit: '瓶', unit_desc: '瓶/箱(=12瓶)', price_title: '2.5 ~ 3.125' },
     ...{ price: 250, market_price: '', bid_price: 125, sku_diff_price: true },
     unit_list: [
       { unit: '瓶', scale: 1 },
@@ -176,7 +176,10 @@ test('a goods with units, specs, prices, a plan and pictures is made, changed, c
     await page.getByText('2.5 ~ 30', { exact: true }).tap()
     await field(page, '红/S批发价').fill('2.6')
     await button(page, '完成').tap()
-    await save(page)
+    await button(page, '保存提交').tap()
+    await button(page, '选择').tap()
+    await page.getByText('只是改名：1瓶 = 1听').tap()
+    await expect(page.getByText('保存成功')).toBeVisible()
     const [changed] = await allGoods(owner)
     expect(rows(changed!)).toEqual([
       ['听', '红/S', 260],
@@ -255,7 +258,7 @@ test('the prices of two units follow each other until they are set apart', async
   await button(page, '确定').tap()
   await save(page)
   const [beer] = await allGoods(owner)
-  expect(beer).toMatchObject({ price: 200, price_title: '2 ~ 45' })
+  expect(beer).toMatchObject({ price: 200, price_title: '' })
   expect(beer!.sku_datas).toMatchObject([
     { unit: '瓶', scale: 1, price: 200 },
     { unit: '箱', scale: 24, price: 4500 },
@@ -296,25 +299,34 @@ test('spec properties are added, changed and deleted; those of the system stay',
   await expect(prop('口味')).toHaveCount(0)
 })
 
-test('a known barcode fills the form in; an unknown one leaves what was typed', async ({ page, server }) => {
+test('a barcode that another article has fills nothing in, and is asked about when it is saved unseen', async ({
+  page,
+  server,
+}) => {
   const owner = await makeOwner(server)
-  await owner.call('goodsv2/brand/saveBrand', { id: '', data: { name: '海天' } })
   const code = '6902265150015'
-  await addGoods(owner, { name: '生抽', price: '8', code, brand_name: '海天', producer: '海天味业', spec: '500ml' })
+  await addGoods(owner, { name: '生抽', price: '8', code, producer: '海天味业', spec: '500ml' })
   await login(page, server, owner.username)
   await openPage(page, '/pages_goods/goods-edit?type=add&barcode=123')
   await field(page, '名称').fill('酱油')
   await field(page, '编号').press('Enter')
   await expect(page.getByText('未查询到该条码的商品信息')).toBeVisible()
-  await expect(field(page, '名称')).toHaveValue('酱油')
   await field(page, '编号').fill(code)
   await field(page, '编号').press('Enter')
-  await expect(field(page, '名称')).toHaveValue('生抽')
-  await expect(field(page, '规格')).toHaveValue('500ml')
+  await expect(page.getByText('“生抽”已使用该编号')).toBeVisible()
+  await page.getByRole('button', { name: '知道了' }).tap()
+  await expect(field(page, '名称')).toHaveValue('酱油')
+  await expect(field(page, '规格')).toHaveValue('')
+
+  await page.reload()
+  await field(page, '名称').fill('酱油')
+  await field(page, '编号').fill(code)
   await field(page, '单位').fill('瓶')
   await field(page, '批发价').fill('9')
-  await save(page)
-  const [brand] = await owner.call<{ _id: string }[]>('goodsv2/brand/listBrand')
-  const made = (await allGoods(owner)).find(({ price }) => price === 900)
-  expect(made).toMatchObject({ brand_id: brand!._id, brand_name: '海天', producer: '海天味业' })
+  await page
+    .getByRole('button', { name: /保存|提交/ })
+    .last()
+    .tap()
+  await page.getByRole('button', { name: '仍要保存' }).tap()
+  await expect.poll(async () => (await allGoods(owner)).map(({ name }) => name).sort()).toEqual(['生抽', '酱油'])
 })

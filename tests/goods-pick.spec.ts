@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
 import { addCategories, addGoods } from './goods.ts'
+import { tapFound } from './touch.ts'
 
 const cards = (page: Page) => page.locator('.goods-item:visible')
 const card = (page: Page, name: string) => cards(page).filter({ hasText: name })
@@ -85,7 +86,7 @@ test('what is typed into the form finds goods; with what was picked before they 
   page.on('request', (request) => request.postData()?.includes('"simple":true') && searches.push(request.postData()!))
   const field = page.getByPlaceholder('商品名称', { exact: true })
   await field.pressSequentially('炒锅', { delay: 50 })
-  await page.locator('.goods-search').getByRole('button', { name: '炒锅' }).tap()
+  await tapFound(page, '炒锅')
   await expect(received(page)).toHaveText(['search', '炒锅 2个 7920'])
   expect(searches).toHaveLength(1)
   await open(page, '选择商品')

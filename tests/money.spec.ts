@@ -43,11 +43,8 @@ test('a customer pays three orders with one receipt and a discount; voided, all 
 
   await button(page, '惠民超市 100.00').tap()
   await button(page, '收款').tap()
-  await button(page, '添加订单').tap()
-  const boxes = page.getByRole('checkbox')
-  await expect(boxes).toHaveCount(3)
-  for (const place of [0, 1, 2]) await boxes.nth(place).tap()
-  await sheet(page, '确认').tap()
+  // All that he owes stands there, or he would be asked for it again.
+  await expect(shown(page).locator('.unsettled article')).toHaveCount(3)
   await expect(shown(page).getByLabel('收款金额')).toHaveValue('100.00')
   await type(page, '收款金额', '90')
   await type(page, '优惠金额', '15')

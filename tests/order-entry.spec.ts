@@ -3,7 +3,7 @@ import { tableColumnPresets, type TableColumn } from '../src/common/tableColumns
 import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import { expect, joinCompany, login, makeOwner, openPage, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
-import { hold } from './touch.ts'
+import { hold, tapFound } from './touch.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
 const cell = (page: Page, row: number, column: string) =>
@@ -116,7 +116,7 @@ test('what was typed comes back after a reload, also into the order that was bei
   await expect(page.locator('.table-sum')).toContainText('70')
   await page.waitForTimeout(500)
   await page.reload()
-  await expect(page.getByText('是否加载该订单数据？')).toBeVisible()
+  await expect(page.getByText('发现未完成订单')).toBeVisible()
   await button(page, '确认').tap()
   await expect(cell(page, 0, 'goods_cnt')).toHaveText('7')
   await button(page, '提交订单').tap()
@@ -185,7 +185,7 @@ test('found goods that come late go into the line that asked for them', async ({
   // The tap itself closes the list of what was found before.
   await page.waitForTimeout(200)
   await page.keyboard.type('大')
-  await page.locator('.goods-search').getByRole('button', { name: '大米' }).tap()
+  await tapFound(page, '大米')
   await type(page, 1, 'goods_name', '手工费')
   await type(page, 1, 'goods_cnt', '7')
   await type(page, 1, 'goods_price', '9')
@@ -216,7 +216,7 @@ test('two windows keep a new order each, and a reload brings back its own', asyn
   await login(page, server, owner.username)
   const other = await context.newPage()
   await other.goto(server.address)
-  const question = (window: Page) => window.getByText('是否加载该订单数据？')
+  const question = (window: Page) => window.getByText('发现未完成订单')
   const enter = async (window: Page, name: string) => {
     await openPage(window, '/pages_sales/orders/orders-create')
     await window.waitForTimeout(800) // an unfinished order is offered after half a second
@@ -288,7 +288,11 @@ test('an order that is held again after lost replies stands in the list once, an
   await button(page, '挂单').tap()
   await expect(page.getByText('挂单成功')).toBeVisible()
   expect(await held()).toMatchObject([{ data: { orders_total_money: 900 } }])
-  await button(page, '取消').tap()
+  // The form is free for the next customer.
+  await expect(cell(page, 0, 'goods_name')).toHaveText('')
+  await hold(button(page, '挂单'))
+  await page.locator('.pending-order').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('手工费')
   await button(page, '提交订单').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   await expect.poll(held).toEqual([])
@@ -433,7 +437,7 @@ test('another name typed over a picked article sends the article that is found f
   await page.waitForTimeout(200)
   await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.type('豆')
-  await page.locator('.goods-search').getByRole('button', { name: '豆油' }).tap()
+  await tapFound(page, '豆油')
   await expect(cell(page, 0, 'goods_name')).toHaveText('豆油')
   await expect(cell(page, 0, 'goods_rate')).toHaveText('94.7')
   await page.waitForTimeout(400) // the discount is worked out once the line has been left alone
@@ -454,7 +458,7 @@ test('a picked article whose name is changed into that of another size can be re
   await page.waitForTimeout(200)
   for (const key of ['End', 'Backspace', 'Backspace', 'Backspace', 'Backspace']) await page.keyboard.press(key)
   await page.keyboard.type('5kg')
-  await page.locator('.goods-search').getByRole('button', { name: '糯米 5kg' }).tap()
+  await tapFound(page, '糯米 5kg')
   await expect(cell(page, 0, 'total_money')).toHaveText('114.00')
 })
 
@@ -471,7 +475,7 @@ test('another number typed over that of a picked article finds the article it be
   await page.waitForTimeout(200)
   await page.keyboard.press('Control+A')
   await page.keyboard.type('6902')
-  await page.locator('.goods-search').getByRole('button', { name: '豆油' }).tap()
+  await tapFound(page, '豆油')
   await expect(cell(page, 0, 'goods_name')).toHaveText('豆油')
   await expect(cell(page, 0, 'goods_price')).toHaveText('52.80')
 })
@@ -503,7 +507,7 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
     await page.locator('.goods-search').getByRole('button', { name }).waitFor()
   }
   await find('豆油')
-  await page.locator('.goods-search button').tap()
+  await tapFound(page)
   await button(page, '赠').tap()
   await button(page, '确认选择').tap()
   const mark = page.locator('.table-row').first().getByText('赠', { exact: true })
@@ -513,7 +517,7 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
   let answer = () => {}
   const late = new Promise<void>((resolve) => (answer = resolve))
   await page.route('**/call/tessel', (route) => late.then(() => route.continue()), { times: 1 })
-  await page.locator('.goods-search button').tap()
+  await tapFound(page)
   await type(page, 0, 'goods_price', '10')
   await page.keyboard.press('Enter')
   for (const name of ['提交订单', '挂单']) {
@@ -558,6 +562,5 @@ test('a name that is confirmed with Enter still finds its article', async ({ pag
   await page.waitForTimeout(200)
   await page.keyboard.type('香醋')
   await page.keyboard.press('Enter')
-  await page.locator('.goods-search').getByRole('button', { name: '香醋' }).tap()
   await expect(cell(page, 0, 'goods_price')).toHaveText('6.00')
 })

@@ -99,6 +99,8 @@ test('a picture is cropped with the fingers to the wanted shape', async ({ page,
   const cropper = page.getByRole('dialog', { name: '裁剪图片' })
   await expect(cropper).toBeVisible()
 
+  // Until the dialog has been drawn, the browser takes two fingers for its own zoom.
+  await page.screenshot()
   const touch = await page.context().newCDPSession(page)
   /** Two fingers, given by their distance and the height of both. */
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', width = 0, y = 0) =>

@@ -96,8 +96,8 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await button(page, '确认').tap()
   await shown(page).getByText('请选择销售的客户').tap()
   await shown(page).getByText('惠民超市').tap()
-  await button(page, '取消').tap() // the lines stay
-  await expect(cell(page, 0, 'total_money')).toHaveText('300.00')
+  // Ten boxes at what he pays for them, not at what they were bought for.
+  await expect(cell(page, 0, 'total_money')).toHaveText('480.00')
   await button(page, '提交订单').tap()
   await expect(shown(page).getByText('惠民超市')).toBeVisible()
 
@@ -113,7 +113,7 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   const labels = await shown(page).locator('.stats-card dl dt').allTextContents()
   const amounts = await shown(page).locator('.stats-card dl dd').allTextContents()
   const owed = await shown(page).locator('.stats-card-value').textContent()
-  expect([...amounts, owed!.trim()].map(Number)).toEqual([0, 291.2, 90, 79.5, 121.7])
+  expect([...amounts, owed!.trim()].map(Number)).toEqual([0, 291.2, 87.36, 79.5, 124.34])
 
   const downloading = page.waitForEvent('download')
   await button(page, '下载账单').tap()
@@ -126,9 +126,10 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   ])
   expect(rows.slice(10).map(([, kind, , change, , balance]) => [kind, change, balance])).toEqual([
     ['购货单', 291.2, 291.2],
-    ['购退单', -90, 201.2],
-    ['收款单', 20.5, 221.7],
-    ['付款单', -100, 121.7],
+    // With its share of what the order was reduced by.
+    ['购退单', -87.36, 203.84],
+    ['收款单', 20.5, 224.34],
+    ['付款单', -100, 124.34],
   ])
 })
 

@@ -71,7 +71,7 @@ test('a scanned goods comes to the form at the price of the customer, a crate in
   await openPage(page, '/components?only=goods-selecter')
   const scan = page.locator('.list-item', { hasText: '扫码添加' })
   await scan.tap()
-  await expect(page.locator('.received')).toHaveText(['', '炒锅 1个 7920'])
+  await expect(page.locator('.received')).toHaveText(['scan', '炒锅 1个 7920'])
 
   await owner.call('goodsv2/index/deleteGoods', { goodsId: pan })
   const prices = { market_price: '', bid_price: '', min_price: '' } as const
@@ -90,5 +90,5 @@ test('a scanned goods comes to the form at the price of the customer, a crate in
   })
   await scan.tap()
   await page.getByRole('button', { name: '确认选择' }).tap()
-  await expect(page.locator('.received')).toHaveText(['', '啤酒 1箱 4950'])
+  await expect(page.locator('.received')).toHaveText(['scan', '啤酒 1箱 4950'])
 })

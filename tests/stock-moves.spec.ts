@@ -142,7 +142,8 @@ test('opening stock comes in with batches and serial numbers, and a sale takes t
   const back = (more: object) => form([{ goods: milk, count: 2, price: 10, unit: '个' }], { store_id }, more)
   for (const [number, more] of [
     ['MILK-1', { rel_orders_id: ordersId }],
-    ['', {}],
+    // Without its order, too: it is what this customer has.
+    ['MILK-1', {}],
   ] as const) {
     const refund = { ordersId: await owner.call('salesv2/refund/saveOrders', { data: back(more) }) }
     await owner.call('salesv2/refund/approvedOrders', refund)
@@ -203,6 +204,7 @@ test('goods are moved to another warehouse and counted there, in boxes and in pi
   await expect(shown(page).locator('.taking-sums')).toContainText('12.00')
   await shown(page).getByRole('button', { name: '保存提交' }).tap()
   await page.getByRole('button', { name: '确认', exact: true }).tap()
+  await page.getByRole('button', { name: '稍后', exact: true }).tap()
   await expect(card).toContainText('已完成')
   await expect(card).toContainText('盘亏12.00')
   expect(await stockOf(owner, water, back)).toBe(28)

@@ -100,12 +100,12 @@ test('taken on by a link, granted a role, and out at once: what a clerk sees on 
   await fill(her, '填写您的手机号', '13900001111')
   await button(her, '确认加入').tap()
   await button(her, '进入商户').tap()
-  await expect(tiles(her)).toHaveText(['联系客服'])
+  await expect(top(her).getByText('您还没有分配角色')).toBeVisible()
   // The used link in her chat still leads in.
   await openPage(her, link.replace('/#', ''))
   await expect(her.getByText('您已是【宏达粮油副食商行】的成员')).toBeVisible()
   await button(her, '进入商户').tap()
-  await expect(tiles(her)).toHaveText(['联系客服'])
+  await expect(top(her).getByText('您还没有分配角色')).toBeVisible()
 
   const edit = async () => {
     await top(page).locator('.member', { hasText: '周小燕' }).getByText('编辑').tap()

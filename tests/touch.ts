@@ -38,3 +38,11 @@ export async function hold(target: Locator): Promise<void> {
   await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await touch.detach()
 }
+
+/** Taps on goods that were found while their name was typed. What has only just come under the finger takes no tap. */
+export async function tapFound(page: Page, name: string | RegExp = ''): Promise<void> {
+  const hit = page.locator('.goods-search').getByRole('button', { name })
+  await hit.waitFor()
+  await page.waitForTimeout(300)
+  await hit.tap()
+}

@@ -81,6 +81,12 @@ export function findMember(db: Database, company: string, account: string): Memb
   }
 }
 
+/** What everybody is granted with his invitation tells what he may see in his work, and gives him none. */
+const LOOKS = /^(wh-.+|all-wh|(all-|bid-|market-|min-|cost-)?price)$/
+/** Whether somebody has given a member anything to do. Until then the company is none of his business. */
+export const hasWork = ({ isAdmin, roleIds, permissions }: Member): boolean =>
+  isAdmin || roleIds.length > 0 || permissions.some((code) => !LOOKS.test(code))
+
 const usesAllWarehouses = ({ isAdmin, permissions }: Member): boolean => isAdmin || permissions.includes('all-wh')
 
 /** A member works in the warehouses that he was granted, an administrator in all. */

@@ -37,7 +37,13 @@ export function findSession(db: Database, token: string, now: number): Session |
   if (session.ends <= now) return 'ended'
   const ends = now + LIFETIME
   if (ends - session.ends < RENEW_AFTER) return { account: session.account }
-  db.run('update session set ends = :ends where token = :key', { ends, key })
+  try {
+    db.run('update session set ends = :ends where token = :key', { ends, key })
+  } catch (error) {
+    // On a full disk people can still look up what they have.
+    console.warn('session', (error as Error).message)
+    return { account: session.account }
+  }
   return { account: session.account, renewed: ends }
 }
 

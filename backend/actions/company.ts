@@ -1,3 +1,4 @@
+import { hasWork } from '../accounts/members.ts'
 import { findCompany, saveCompany as save } from '../accounts/companies.ts'
 import { action, refuse } from '../call.ts'
 import { object, oneOf, picture, text, time } from '../input.ts'
@@ -39,7 +40,13 @@ export const updateCompanyAppMode = action({
   },
 })
 
-export const getCompany = action({ access: 'member', run: ({ db, company }) => findCompany(db, company) })
+export const getCompany = action({
+  access: 'joined',
+  run({ db, company, member }) {
+    const record = findCompany(db, company)
+    return hasWork(member) ? record : { _id: company, name: record.name }
+  },
+})
 
 /** What is edited of the record that travels along. */
 export const saveCompany = action({

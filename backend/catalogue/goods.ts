@@ -1,6 +1,7 @@
 import { isSeen, mayDo, seenWarehouses, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
-import { toCount } from '../exact.ts'
+import { part, toCents, toCount } from '../exact.ts'
+import { boughtCost, type Cost } from '../ledgers/costs.ts'
 import { refuse } from '../refuse.ts'
 import {
   baseRowOf,
@@ -8,6 +9,7 @@ import {
   groupBy,
   PRICE_FIELDS,
   scalePrice,
+  summarizeSkus,
   type Goods,
   type GoodsData,
   type GoodsSku,
@@ -44,6 +46,8 @@ export interface Wanted {
   /** The warehouse whose stock it tells; without one that of all together. */
   warehouseId?: string
   showStock?: boolean
+  /** For a picker, which also fills columns with what goods cost. */
+  showSkus?: boolean
 }
 
 interface PartyPrice {
@@ -82,6 +86,29 @@ const stockFields = (row: GoodsRow, thousandths = 0) => ({
   stock_threshold_max: row.threshold_max,
   stock_threshold_min: row.threshold_min,
 })
+
+/** What a base unit of some goods costs by the books, in cents: by spec where some lie, or have lain; else as bought. */
+function readCosts({ db, company }: Viewer, rows: readonly GoodsRow[]): Map<string, Partial<Goods>> {
+  const stocked = groupBy(
+    db.all<{ goods: string; combination: string; base: number; value: number; last: number }>(
+      `select goods, combination, sum(quantity) base, sum(value) value, max(last_cost) last from stock
+       where company = :company and goods in (select value from json_each(:ids)) group by goods, combination`,
+      { company, ids: JSON.stringify(rows.map(({ id }) => id)) },
+    ),
+    ({ goods }) => goods,
+  )
+  const cents = ({ value, base }: Cost) => toCents(part(value, 1000, base))
+  return new Map(
+    rows.map(({ id, data }) => {
+      const known = (stocked.get(id) ?? []).filter(({ base, last }) => base || last)
+      const costs = known.map(({ combination, base, value, last }) => [
+        combination,
+        cents(base ? { value, base } : { value: last, base: 1_000_000 }),
+      ])
+      return [id, { cost_price: cents(boughtCost(JSON.parse(data), '')), cost_prices: Object.fromEntries(costs) }]
+    }),
+  )
+}
 
 const withoutBidPrice = <T extends object>(record: T): T => {
   const { bid_price: _, ...rest } = record as T & { bid_price?: unknown }
@@ -135,7 +162,11 @@ function isDearerByPiece({ price, scale }: GoodsSku, goods: GoodsData, piece: nu
 }
 
 /** Stored goods as the caller may see them, with the prices of a customer and the stock if these are wanted. */
-export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouseId, showStock }: Wanted = {}): Goods[] {
+export function readGoods(
+  viewer: Viewer,
+  rows: GoodsRow[],
+  { storeId, warehouseId, showStock, showSkus }: Wanted = {},
+): Goods[] {
   const { db, company, member } = viewer
   const ids = JSON.stringify(rows.map(({ id }) => id))
   const stars = new Set(
@@ -158,6 +189,7 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
   const rate = storeId && prices.length ? rateOf(viewer, storeId) : 10
   const stock = showStock ? readStock(viewer, ids, warehouseId) : undefined
   const seesBidPrice = mayDo(member, 'bid-price')
+  const costs = showSkus && mayDo(member, 'cost-price') ? readCosts(viewer, rows) : undefined
 
   return rows.map((row) => {
     const data: GoodsData = JSON.parse(row.data)
@@ -170,6 +202,11 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
       piece.biz_price && isDearerByPiece(sku, data, piece.biz_price, rate) && { biz_price: 0 }
     const goods: Goods = {
       ...data,
+      // Beside the price of a piece that of a crate would read as if pieces cost up to that.
+      price_title: summarizeSkus(
+        data.sku_datas.filter((sku) => sku.unit === data.unit),
+        data.unit,
+      ).price_title,
       _id: row.id,
       goods_id: row.id,
       create_time: row.create_time,
@@ -182,6 +219,7 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
         ...priceOf(sku.unit, sku.name),
       })),
       ...piece,
+      ...costs?.get(row.id),
       ...(seesBidPrice && row.last_bid_price !== null && { last_bid_price: row.last_bid_price / 10 }),
       ...(stock && stockFields(row, stock.get(row.id))),
     }
@@ -196,7 +234,7 @@ export function readGoods(viewer: Viewer, rows: GoodsRow[], { storeId, warehouse
 
 /** One goods for a page of its own, with its stock. Without a customer it tells what anybody paid last. */
 export function readOne(viewer: Viewer, row: GoodsRow, wanted: Wanted): Goods {
-  const [goods] = readGoods(viewer, [row], { ...wanted, showStock: true })
+  const [goods] = readGoods(viewer, [row], { ...wanted, showStock: true, showSkus: true })
   return { ...goods!, ...(!wanted.storeId && row.last_price !== null && { last_price: row.last_price / 10 }) }
 }
 

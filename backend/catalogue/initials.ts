@@ -8,6 +8,20 @@ export const initialsOf = (name: string): string =>
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]/gu, '')
 
+/** The same for the documents of a party, under the name that they carry. */
+export function addOrderInitials(db: Database): void {
+  const names = db.all<{ company: string; party: string; name: string }>(
+    `select distinct company, party, data ->> '$.party.name' name from trade where name <> ''`,
+  )
+  for (const { name, ...key } of names) {
+    db.run(
+      `update trade set find = find || :initials where company = :company and party = :party
+         and data ->> '$.party.name' = :name`,
+      { ...key, name, initials: `\n${initialsOf(name)}` },
+    )
+  }
+}
+
 /** Gives those their initials who were stored before names had any. */
 export function addInitials(db: Database): void {
   for (const table of ['goods', 'store', 'supplier']) {

@@ -5,9 +5,11 @@ import { isAwaited } from '../ledgers/holding.ts'
 import { closeLines, closeMoves, holdsStock } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import {
+  addedSpecs,
   baseRowOf,
   keptCombinations,
   scalePrice,
+  specCombinations,
   summarizeSkus,
   validatForm,
   type GoodsData,
@@ -106,7 +108,32 @@ function renameCombinations(db: Database, company: string, goods: string, kept: 
   }
 }
 
+/** A customer pays for every flavour what he paid before there were any. */
+function spreadPrices(
+  db: Database,
+  company: string,
+  goods: string,
+  kept: Map<string, string[]>,
+  after: readonly string[][],
+  added: readonly number[],
+): void {
+  const without = (values: readonly string[]) => values.filter((_, place) => !added.includes(place)).join('/')
+  for (const own of kept.values()) {
+    for (const values of after.filter((one) => without(one) === without(own) && one.join('/') !== own.join('/'))) {
+      db.run(
+        `insert or ignore into party_price (company, party, goods, combination, unit, last_price, own_price)
+         select company, party, goods, :name, unit, last_price, own_price from party_price
+         where company = :company and goods = :goods and combination = :own`,
+        { company, goods, name: values.join('/'), own: own.join('/') },
+      )
+    }
+  }
+}
+
 const unitOf = ({ unit_list }: GoodsData, name?: string) => unit_list.find(({ unit }) => unit === name)
+/** A unit under a name that neither had before: whether it is the same measure, only who changes it can tell. */
+const isNewName = (before: GoodsData, after: GoodsData): boolean =>
+  before.unit !== after.unit && !unitOf(before, after.unit) && !unitOf(after, before.unit)
 /** How many of the earlier base units make the present one, as a fraction: a twelfth has no exact number. */
 const baseChange = (before: GoodsData, after: GoodsData): [number, number] => [
   unitOf(before, after.unit)?.scale ?? 1,
@@ -117,11 +144,18 @@ const baseChange = (before: GoodsData, after: GoodsData): [number, number] => [
  * As long as a goods lies somewhere, its pieces stay pieces and are traced as they came in. Without stock it can be
  * counted otherwise from now on.
  */
-function changeCounting(db: Database, company: string, id: string, before: GoodsData, after: GoodsData): void {
+function changeCounting(
+  db: Database,
+  company: string,
+  id: string,
+  before: GoodsData,
+  after: GoodsData,
+  isOtherMeasure: boolean,
+): void {
   const isRetraced = (before.trace_type ?? 0) !== (after.trace_type ?? 0)
-  // 120 bottles would read as 120 crates, or 10 crates as 10 bottles.
+  // 120 bottles would read as 120 crates, or 10 crates as 10 bottles; 80 bags are no 80 pounds.
   const [times, parts] = baseChange(before, after)
-  const isRescaled = times !== 1 || parts !== 1
+  const isRescaled = times !== 1 || parts !== 1 || isOtherMeasure
   if (!isRetraced && !isRescaled) return
   if (holdsStock(db, company, id)) {
     refuse(`该商品仍有库存，请先清空库存再修改${isRetraced ? '序列号或批次管理' : '基本单位'}`)
@@ -130,14 +164,24 @@ function changeCounting(db: Database, company: string, id: string, before: Goods
   if (isRescaled && isAwaited(db, company, id)) refuse('该商品还有单据未出入库，请先处理单据再修改基本单位')
   closeMoves(db, company, id)
   if (!isRescaled) return
-  const scale = times / parts
+  // What a bag has cost says nothing of a pound.
+  const scale = isOtherMeasure ? 0 : times / parts
   closeLines(db, company, id, scale)
   db.run(
-    `update goods set last_price = cast(round(last_price * :scale) as integer),
-       last_bid_price = cast(round(last_bid_price * :scale) as integer)
+    `update goods set last_price = iif(:scale, cast(round(last_price * :scale) as integer), null),
+       last_bid_price = iif(:scale, cast(round(last_bid_price * :scale) as integer), null)
      where company = :company and id = :id`,
     { company, id, scale },
   )
+  if (isOtherMeasure) db.run('delete from party_price where company = :company and goods = :id', { company, id })
+}
+
+/** What the phone has asked before it saved a changed goods. */
+export interface GoodsAnswers {
+  /** The new base unit is no other name of the old one. */
+  isOtherMeasure?: boolean
+  /** Which values of the added specs all that is there has. */
+  belongs?: string[]
 }
 
 /**
@@ -167,6 +211,7 @@ export function saveGoods(
   goodsId: string,
   data: z.infer<typeof goodsFields>,
   now: number,
+  { isOtherMeasure = false, belongs = [] }: GoodsAnswers = {},
 ): string {
   const row = goodsId ? findGoods(db, company, goodsId) : undefined
   const before: GoodsData | undefined = row && JSON.parse(row.data)
@@ -202,9 +247,15 @@ export function saveGoods(
   const fault = validatForm(goods)
   if (fault) refuse(fault)
   const id = goodsId || newId()
-  if (before) changeCounting(db, company, id, before, goods)
+  const isOther = isOtherMeasure && !!before && isNewName(before, goods)
+  if (before) changeCounting(db, company, id, before, goods, isOther)
   writeGoods(db, company, id, goods, now)
-  if (before?.spec_list.length) renameCombinations(db, company, id, keptCombinations(before.spec_list, data.spec_list))
-  if (before) movePartyPrices(db, company, id, before, goods)
+  if (before && (before.spec_list.length || data.spec_list.length)) {
+    const kept = keptCombinations(before.spec_list, data.spec_list, belongs)
+    const added = belongs.length ? addedSpecs(before.spec_list, data.spec_list) : []
+    renameCombinations(db, company, id, kept)
+    if (added.length) spreadPrices(db, company, id, kept, specCombinations(data.spec_list), added)
+  }
+  if (before && !isOther) movePartyPrices(db, company, id, before, goods)
   return id
 }

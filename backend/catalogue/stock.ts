@@ -1,5 +1,6 @@
 import { isSeen, mayDo, seenWarehouses } from '../accounts/members.ts'
 import { part, toCents, toCount, toTenths, toThousandths } from '../exact.ts'
+import { boughtCost } from '../ledgers/costs.ts'
 import { heldBack, holdings, type Holding } from '../ledgers/holding.ts'
 import { baseRowOf, scalePrice, specCombinations, type GoodsData } from '../shared.ts'
 import type { GoodsStock, SkuStock, StockStats, UnitStockStats, WarehouseStock } from '../shared.ts'
@@ -60,8 +61,8 @@ function costOf(goods: GoodsData, lots: readonly Lot[], thousandths: number): nu
   const { quantity, value, last_cost } = sum(lots)
   if (quantity) return part(value, thousandths, quantity)
   if (last_cost) return part(last_cost, thousandths, 1_000_000)
-  const row = baseRowOf(goods.sku_datas, { name: lots[0]?.combination ?? '' }, goods.unit)
-  return part(toTenths(row?.bid_price ?? goods.bid_price), thousandths, 1000)
+  const bought = boughtCost(goods, lots[0]?.combination ?? '')
+  return part(bought.value, thousandths, bought.base)
 }
 
 const PRICES = ['price', 'bid_price', 'market_price'] as const

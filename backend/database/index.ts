@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
-import type Driver from 'libsql'
-import { checkPresence, lockFolder, makeFolder, openIntact } from './opening.ts'
+import { join } from 'node:path'
+import Driver from 'libsql'
+import { checkPresence, claimFolder, diskFault, lockFolder, makeFolder, openIntact } from './opening.ts'
 
 export { StartFault } from './opening.ts'
 
@@ -36,6 +37,7 @@ function bound(names: string[], parameters: Parameters): Parameters {
 
 export function openDatabase(folder: string): Database {
   makeFolder(folder)
+  claimFolder(folder)
   const unlock = lockFolder(folder)
   let driver: Driver.Database
   try {
@@ -81,14 +83,41 @@ export function openDatabase(folder: string): Database {
       }
     },
     close() {
-      // Whoever copies the one file then copies all.
-      driver.exec('pragma wal_checkpoint(truncate)')
-      driver.close()
+      try {
+        // Whoever copies the one file then copies all.
+        driver.exec('pragma wal_checkpoint(truncate)')
+        driver.close()
+      } catch (error) {
+        // On a full disk the log stays beside the file, and is read at the next start.
+        console.warn(`数据文件未能整理，数据仍在：${(error as Error).message}`)
+      }
       unlock()
     },
   }
-  takeSteps(database)
+  try {
+    takeSteps(database)
+    // Told now, and not to the first who saves something.
+    database.run(`insert into step (name, time) values ('start', :now) on conflict do update set time = :now`, {
+      now: Date.now(),
+    })
+  } catch (error) {
+    const fault = diskFault(folder, error)
+    if (!fault) throw error
+    driver.close()
+    unlock()
+    throw fault
+  }
   return database
+}
+
+/** Copies the database of a running server whole, in the database's own way: it goes on being written meanwhile. */
+export function copyDatabase(folder: string, target: string): void {
+  const driver = new Driver(join(folder, 'quovix.db'), { fileMustExist: true } as Driver.Options)
+  try {
+    driver.prepare('vacuum into ?').run(target)
+  } finally {
+    driver.close()
+  }
 }
 
 /** Brings the tables up to date: each step runs once, in the order of its name. */

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs'
+import { accessSync, chmodSync, constants, existsSync, mkdirSync, readdirSync, statSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import Driver from 'libsql'
 
@@ -6,7 +6,7 @@ import Driver from 'libsql'
 export class StartFault extends Error {}
 
 /** A full or locked disk says nothing against the data on it: nobody may be sent to move that away. */
-function diskFault(folder: string, error: unknown): StartFault | undefined {
+export function diskFault(folder: string, error: unknown): StartFault | undefined {
   const { code = '', message } = error as Error & { code?: string }
   if (!/^SQLITE_(FULL|READONLY|PERM|CANTOPEN|IOERR_(SHM|WRITE|TRUNCATE|FSYNC))/.test(code)) return undefined
   return new StartFault(
@@ -45,6 +45,28 @@ export function makeFolder(folder: string): void {
         cause: error,
       },
     )
+  }
+}
+
+/** What the server writes. Customers' names, debts and addresses are nobody else's affair on this machine. */
+const OWN = ['quovix.db', 'quovix.db-wal', 'quovix.db-shm', 'quovix.lock', 'outbox.jsonl', 'files', 'growing']
+
+/** Keeps the data to its owner, and finds out before anybody works with it whether it can be written. */
+export function claimFolder(folder: string): void {
+  process.umask(0o077)
+  for (const name of ['', ...OWN]) {
+    const path = join(folder, name)
+    const found = statSync(path, { throwIfNoEntry: false })
+    if (!found) continue
+    try {
+      if (name) chmodSync(path, found.isDirectory() ? 0o700 : 0o600)
+      accessSync(path, constants.R_OK | constants.W_OK)
+    } catch (error) {
+      throw new StartFault(
+        `${resolve(path)} 无法读写，可能属于其他用户。请把数据目录的所有者改为当前用户后重新启动。（${(error as Error).message}）`,
+        { cause: error },
+      )
+    }
   }
 }
 

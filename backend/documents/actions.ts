@@ -1,6 +1,8 @@
 import { mayDo } from '../accounts/members.ts'
 import { action, type Access } from '../call.ts'
-import { id, object } from '../input.ts'
+import { toCount } from '../exact.ts'
+import { id, object, time } from '../input.ts'
+import { leftSince } from '../ledgers/since.ts'
 import { trades, type PermissionCode, type TradeKind } from '../shared.ts'
 import { rights } from './rights.ts'
 import { tradeForm, undoType } from './fields.ts'
@@ -10,7 +12,7 @@ import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
 import { approve, complete, moveRest, remove, undo } from './steps.ts'
-import { findTrade, readTrade } from './trade.ts'
+import { checkUnchanged, findTrade, readTrade } from './trade.ts'
 import { checkAllowed } from './who.ts'
 
 const ALL = 'approve-orders-all'
@@ -64,10 +66,11 @@ export function tradeActions(kind: TradeKind) {
     applyStockOrders: action({
       access: move,
       writes: true,
-      input: object({ ordersId: id, warehouseId: id }),
-      run(context, { ordersId, warehouseId }) {
+      input: object({ ordersId: id, warehouseId: id, update_time: time.optional() }),
+      run(context, { ordersId, warehouseId, update_time }) {
         const row = findTrade(context.db, context.company, kind, ordersId)
         checkAllowed(context, kind, 'move', row)
+        checkUnchanged(row, update_time)
         moveRest(context, row, warehouseId)
       },
     }),
@@ -77,9 +80,31 @@ export function tradeActions(kind: TradeKind) {
       input: object({ ordersId: id, type: undoType, relOrdersId: id }),
       run(context, { ordersId, type, relOrdersId }) {
         const row = findTrade(context.db, context.company, kind, ordersId)
-        const steps = { stock: 'cancelStock', deliver: 'cancelDeliver', complete: 'cancelComplete' } as const
+        const steps = {
+          stock: 'cancelStock',
+          deliver: 'cancelDeliver',
+          complete: 'cancelComplete',
+          all: 'cancelAll',
+        } as const
         checkAllowed(context, kind, steps[type], row)
         undo(context, row, type, relOrdersId)
+      },
+    }),
+    /** What somebody should know before he takes goods back that have come in: these have left since, at their old cost. */
+    listMovedOn: action({
+      access: rights[kind].undo,
+      input: object({ ordersId: id, relOrdersId: id }),
+      run({ db, company }, { ordersId, relOrdersId }) {
+        const booked = db.all<{ id: string }>(
+          `select id from stock_order where company = :company and source = :id and state = 1
+             and (:one = '' or id = :one)`,
+          { company, id: findTrade(db, company, kind, ordersId).id, one: relOrdersId },
+        )
+        return leftSince(
+          db,
+          company,
+          booked.map(({ id }) => id),
+        ).map(({ name, base, unit }) => ({ goods_name: name, goods_cnt: toCount(base), goods_unit: unit }))
       },
     }),
   }

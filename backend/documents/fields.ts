@@ -3,7 +3,8 @@ import { amount, count, date, flag, id, list, object, oneOf, text, time } from '
 import type { TradeKind } from '../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
-const OWN = /^__|^(unit_scale|refund_cnt|left_money|stock_cnt|snlist|bnlist|sn_list|bn_list|cost_price|error)$/
+const OWN =
+  /^__|^(unit_scale|today_scale|refund_cnt|left_money|stock_cnt|snlist|bnlist|sn_list|bn_list|cost_price|error)$/
 
 const cents = z.preprocess((value) => value || 0, amount)
 const MOST_LINE = 8000
@@ -60,6 +61,7 @@ const order = {
 }
 const goodsBack = {
   ...common,
+  orders_discount_money: cents,
   rel_orders_id: id,
   reason_type: z.coerce.number().int().min(0).max(99).catch(0),
   reason_content: text(200),
@@ -102,4 +104,4 @@ export const supplements = list(
   10,
 )
 export type Supplement = z.infer<typeof supplements>[number]
-export const undoType = oneOf(['stock', 'deliver', 'complete'])
+export const undoType = oneOf(['stock', 'deliver', 'complete', 'all'])

@@ -1,13 +1,12 @@
-import { mayDo } from '../accounts/members.ts'
 import { bidPriceIn } from '../catalogue/stock.ts'
 import type { Database } from '../database/index.ts'
 import {
   BID_PRICES,
-  bidPriceFields,
   calculateRow,
   cent2yuan,
   FormulaError,
   mapMoneyFields,
+  priceFields,
   trades,
   yuan2cent,
   type GoodsData,
@@ -15,7 +14,7 @@ import {
   type TableColumn,
   type TradeKind,
 } from '../shared.ts'
-import { keepSecrets, salesColumns } from './sight.ts'
+import { keepSecrets, salesColumns, secretFields } from './sight.ts'
 import type { Viewer } from './who.ts'
 
 const isMissing = (value: unknown): boolean => value === undefined || value === null || value === ''
@@ -72,11 +71,16 @@ export async function knownLines<Line extends OrdersLine>(
 ): Promise<Line[]> {
   if (trades[kind].party !== 'store') return lines
   const columns = salesColumns(db, company)
-  const secret = bidPriceFields(columns)
-  const kept = mayDo(member, 'bid-price') ? lines : keepSecrets(lines, savedLines(db, company, ordersId), secret)
+  const hidden = secretFields(db, company, member)
+  const kept = hidden.size ? keepSecrets(lines, savedLines(db, company, ordersId), hidden) : lines
   if (kind !== 'sales') return kept
-  const told = columns.filter(({ name, valueFunc }) => valueFunc && secret.has(name) && !BID_PRICES.includes(name))
+  // What the books say of the cost is known once the goods have left.
+  const secret = priceFields(BID_PRICES, columns)
+  const costs = priceFields(['cost_price'], columns)
+  const told = columns.filter(
+    ({ name, valueFunc }) => valueFunc && secret.has(name) && !costs.has(name) && !BID_PRICES.includes(name),
+  )
   // Form and detail page may have the same column.
-  const hidden = [...new Map(told.map((column) => [column.name, column])).values()]
-  return Promise.all(withBidPrices(db, company, kept).map((line) => withColumns(line, hidden)))
+  const missing = [...new Map(told.map((column) => [column.name, column])).values()]
+  return Promise.all(withBidPrices(db, company, kept).map((line) => withColumns(line, missing)))
 }

@@ -18,6 +18,7 @@ function sumsOf<Line extends CountedLine>(
 }
 
 export type StoredLine = CountedLine & {
+  total: number
   returned: number
   moved: number
   rest: number
@@ -25,7 +26,7 @@ export type StoredLine = CountedLine & {
 }
 export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
   db.all(
-    `select goods, combination, unit, count, scale, base, returned, moved, rest, closed,
+    `select goods, combination, unit, count, scale, base, total, returned, moved, rest, closed,
        data ->> '$.goods_name' name, data ->> '$.trace_type' trace, data ->> '$.goods_price' price
      from trade_line where company = :company and orders = :id order by place`,
     { company, id },
@@ -49,6 +50,16 @@ export function checkKept(lines: readonly CountedLine[], before: readonly Stored
       )
     }
   }
+}
+
+/** Once all goods of a purchase have come in, its prices alone may still be put right. */
+export function checkQuantities(lines: readonly CountedLine[], before: readonly StoredLine[]): void {
+  const now = sumsOf(lines, ({ base }) => base, unitKeyOf)
+  const then = sumsOf(before, ({ base }) => base, unitKeyOf)
+  const changed = [...lines, ...before].find(
+    (line) => line.goods && now.get(unitKeyOf(line)) !== then.get(unitKeyOf(line)),
+  )
+  if (changed) refuse(`商品已全部入库，只能修改价格。请将“${changed.name}”改回原来的数量`)
 }
 
 /** A return takes back no more than is left of its order, in whatever unit: of a box single pieces may come back. */

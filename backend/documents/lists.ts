@@ -6,6 +6,7 @@ import { flag, id, list, object, paging, text, time } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { trades, type TradeKind } from '../shared.ts'
 import { rights } from './rights.ts'
+import { seesMoney, withoutMoney } from './sight.ts'
 import { readTrades, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { ownDocuments, type Viewer } from './who.ts'
 
@@ -60,11 +61,11 @@ const FIELDS: Record<string, string> = {
 const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'
 
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
-  const { company, account, member } = viewer
+  const { company, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
   // Who settles with a customer or takes goods back needs what colleagues have sold him.
   const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, rights[kind].seeAll)
-  const own = ownDocuments(account, seesAll)
+  const own = ownDocuments(viewer, seesAll)
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'
   const settleStates = isOwing ? [] : query.settleState
@@ -118,7 +119,10 @@ function pageOf(
 ): Page {
   const wanted = { columns: TRADE_COLUMNS, table: 'trade', conditions, values, page: query, isOldestFirst }
   const { rows, total } = newestRows<TradeRow>(viewer.db, wanted)
-  return page(readTrades(viewer, rows), total)
+  const shown = readTrades(viewer, rows).map((orders, place) =>
+    seesMoney(viewer.member, rows[place]!.kind) ? orders : withoutMoney(orders),
+  )
+  return page(shown, total)
 }
 
 export const codeQuery = object({ ...paging, code: text(500) })
@@ -141,9 +145,9 @@ const WITH_CODE = `
 
 /** The sales orders by which goods with this code have left, the newest first. */
 export function listSalesWithCode(viewer: Viewer, query: z.infer<typeof codeQuery>): Page {
-  const { company, account, member } = viewer
+  const { company, member } = viewer
   if (!query.code) return page([], 0)
-  const own = ownDocuments(account, mayDo(member, rights.sales.seeAll))
+  const own = ownDocuments(viewer, mayDo(member, rights.sales.seeAll))
   const conditions = `company = :company and kind = 'sales' and state >= 0 and ${own.condition} and id in (${WITH_CODE})`
   return pageOf(viewer, conditions, { ...own.parameters, company, code: query.code }, query)
 }

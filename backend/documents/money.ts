@@ -8,7 +8,7 @@ import { planLines, type SettleLine } from '../ledgers/money.ts'
 import type { Mover } from '../ledgers/stock.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { allocate, isTradeKind, trades, type TradeKind } from '../shared.ts'
+import { allocate, cent2yuan, isTradeKind, trades, type TradeKind } from '../shared.ts'
 import { mayDo } from '../accounts/members.ts'
 import { dates, period, states } from './lists.ts'
 import { ownDocuments, type Viewer } from './who.ts'
@@ -37,7 +37,7 @@ export const settleForm = object({
     settle_type: z.coerce.number().int(),
     biz_type: z.coerce.number().int(),
     biz_id: id,
-    orders_list: list(object({ orders_id: id }), 500).catch([]),
+    orders_list: list(object({ orders_id: id, unsettle_money: amount.optional() }), 500).catch([]),
     actual_money: cents,
     discount_money: cents.default(0),
     account_id: text(64).default(''),
@@ -66,7 +66,7 @@ function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
     { company, ids: JSON.stringify(ids) },
   )
   const { takes } = TYPES[form.settle_type]!
-  return ids.map((one) => {
+  const found = ids.map((one) => {
     const trade = rows.find((row) => row.id === one) ?? refuse('待结单据不存在或已删除，请移除后重试')
     if (trade.party !== form.biz_id) refuse(`单据${trade.no}属于其他往来单位`)
     if (trade.state < 1) refuse(`单据${trade.no}未审核，不能结算`)
@@ -74,6 +74,18 @@ function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
     if (!takes.includes(trade.kind)) refuse(`单据${trade.no}不能按该类型结算`)
     return trade
   })
+  // The money would be split in another way than it was shown.
+  const changed = found.filter(({ open }, place) => {
+    const { unsettle_money } = form.orders_list[place]!
+    return unsettle_money !== undefined && toTenths(unsettle_money) !== open
+  })
+  if (changed.length) {
+    const [{ no, open }] = changed as [OpenTrade]
+    refuse(`单据${no}的未结金额已变为${cent2yuan(toCents(open))}，请核对后重新提交`, 'open-changed', {
+      orders: changed.map(({ id, open }) => ({ orders_id: id, unsettle_money: toCents(open) })),
+    })
+  }
+  return found
 }
 
 /** Money lies first on what flows back, then on the others in their order; the discount on what these have left. */
@@ -358,12 +370,13 @@ export const moneyQuery = object({
 
 /** The newest first; voided ones never. A condition of the caller's own narrows the rows. */
 export function listMoney(
-  { db, company, account, member }: Viewer,
+  viewer: Viewer,
   kind: MoneyRow['kind'],
   query: z.infer<typeof moneyQuery>,
   condition = 'true',
 ): Page {
-  const own = ownDocuments(account, mayDo(member, 'query-orders-all'))
+  const { db, company, member } = viewer
+  const own = ownDocuments(viewer, mayDo(member, 'query-orders-all'))
   const time = dates(query)
   const party = query.bizId || query.storeId || query.supplierId
   const by = query.memberId || query.userId

@@ -12,7 +12,7 @@ import { refuse } from '../refuse.ts'
 import { subjectName } from './daily.ts'
 import { dates } from './lists.ts'
 import { accountName, insertMoney, vouchers, type moneyQuery, type MoneyRow } from './money.ts'
-import { ownDocuments, type Viewer } from './who.ts'
+import type { Viewer } from './who.ts'
 
 export const transferForm = object({
   data: object({
@@ -167,12 +167,11 @@ export const approveTransfer = (mover: Mover, one: string) => step(mover, one, '
 export const voidTransfer = (mover: Mover, one: string) => step(mover, one, 'voided', unsettle)
 
 export function listTransfers({ db, company, account, member }: Viewer, query: z.infer<typeof moneyQuery>): Page {
-  const own = ownDocuments(account, mayDo(member, 'query-orders-all'))
   const time = dates(query)
   const by = query.memberId || query.userId
   const conditions = [
     'company = :company and state >= 0',
-    own.condition,
+    !mayDo(member, 'query-orders-all') && 'maker = :account',
     time.condition,
     query.state.length && 'state in (select value from json_each(:states))',
     by && '(member = :by or maker = (select account from member where company = :company and id = :by))',
@@ -181,9 +180,9 @@ export function listTransfers({ db, company, account, member }: Viewer, query: z
     .filter(Boolean)
     .join(' and ')
   const values = {
-    ...own.parameters,
     ...time.parameters,
     company,
+    account,
     by,
     accountId: query.accountId,
     states: JSON.stringify(query.state),

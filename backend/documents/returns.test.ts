@@ -1,5 +1,6 @@
 import { afterAll, describe, expect, test } from 'vitest'
 import { returnLines } from '../../src/common/orders/lines.ts'
+import { ordersTotals, shareOff } from '../../src/common/orders/totals.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend } from '../testing.ts'
 
@@ -25,15 +26,18 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     return ordersId
   }
   const read = (ordersId: string) => call(`${side}v2/orders/getOrders`, { ordersId })
-  /** Takes back what the form offers, or some of it. */
+  /** Takes back what the form offers, or some of it, less its share of what the whole order was let off. */
   async function takeBack(order: string, [count, price]: Step, place = 0): Promise<string> {
-    const line = returnLines((await read(order)).orders_goods)[place]!
+    const { orders_goods, left_discount_money } = await read(order)
+    const left = returnLines(orders_goods)
+    const letOff = { discount: left_discount_money, goods: ordersTotals({ lines: left }).goods_total_money }
+    const line = left[place]!
     if (price) line.goods_price = price * 100
     if (count) Object.assign(line, { goods_cnt: count, total_money: Math.round(count * line.goods_price * 10) / 10 })
-    const data = { ...form([], party, { rel_orders_id: order }), orders_goods: [line] }
-    const ordersId = await call(`${side}v2/refund/saveOrders`, {
-      data: { ...data, orders_total_money: line.total_money },
-    })
+    const discount = shareOff(letOff, [line])
+    const data = { ...form([], party, { rel_orders_id: order }), orders_goods: [line], orders_discount_money: discount }
+    const { orders_total_money } = ordersTotals({ lines: [line], discount })
+    const ordersId = await call(`${side}v2/refund/saveOrders`, { data: { ...data, orders_total_money } })
     await call(`${side}v2/refund/approvedOrders`, { ordersId })
     return ordersId
   }
@@ -48,7 +52,22 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
   ])('%s: what comes back in steps is credited with what was paid', async (_, line, steps, credit) => {
     const order = await sell([line])
     for (const step of steps) await takeBack(order, step)
-    expect(await read(order)).toMatchObject({ refund_total_money: Math.round(credit * 1000) / 10 })
+    expect(await read(order)).toMatchObject({ refund_total_money: Math.round(credit * 100) })
+  })
+
+  test('a return is credited without its share of a discount on the whole order, the last one without the rest', async () => {
+    const data = form([{ goods: water, unit: '箱', count: 3, price: 10 }], party, { orders_discount_money: 100 })
+    const order = await call(`${side}v2/orders/saveOrders`, { data: { ...data, orders_total_money: 2900 } })
+    await call(`${side}v2/orders/approvedOrders`, { ordersId: order })
+    const credits = []
+    for (const step of [[1], [1], []] as Step[]) {
+      const back = await takeBack(order, step)
+      credits.push((await call(`${side}v2/refund/getOrders`, { ordersId: back })).orders_total_money)
+    }
+    expect(credits).toEqual([967, 967, 966])
+    const more = { ...form([], party, { rel_orders_id: order }), orders_goods: data.orders_goods }
+    const greedy = { data: { ...more, orders_discount_money: -500, orders_total_money: 3500 } }
+    await expect(call(`${side}v2/refund/saveOrders`, greedy)).rejects.toThrow(/最多可退|优惠/)
   })
 
   test('a return that was voided in between leaves its own share', async () => {

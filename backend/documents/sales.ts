@@ -114,6 +114,8 @@ function sharedTheme(db: Database, company: string): Record<string, any> | null 
 export function readSharedSale(db: Database, id: string) {
   const { company, row } = findSharedSale(db, id)
   const orders = readSale({ db, company, account: '', member: GUEST }, row)
+  // It is no affair of his any more, and may be entered anew for somebody else.
+  if (row.state < 0) return pick(orders, ['_id', 'orders_no', 'orders_date', 'state', 'publisher'])
   const theme_data = sharedTheme(db, company)
   const columns: string[] = (theme_data?.tableColumns ?? []).map(({ name }: TableColumn) => name)
   const shownColumns = columns.filter((name) => theme_data!.tableItems?.includes(name))
@@ -133,10 +135,22 @@ export function readSharedSale(db: Database, id: string) {
 /** Signatures lie under their month, and their names begin with the order: "temp-sign-file/202701/ID-3059.png". */
 const signedOrder = (path: string): string => /^temp-sign-file\/\d{6}\/([a-z\d]+)-/.exec(path)?.[1] ?? ''
 
-/** The order for which a picture with this path would be the signature; none when it cannot be signed any more. */
-export function orderToSign(db: Database, path: string): string {
+/** Why an order cannot be signed as it stands; "" when it can. */
+export function signFault(db: Database, id: string): string {
+  const order = db.one<{ state: number; signed: number | null }>(
+    `select state, signed from trade where id = :id and kind = 'sales'`,
+    { id },
+  )
+  if (!order) return '该销售单不存在或已删除'
+  if (order.state < 0) return '该订单已作废，无需签收'
+  if (order.signed) return '该订单已签收'
+  return order.state < 2 ? '订单尚未出库，暂不能签收' : ''
+}
+
+/** The order for which a picture with this path would be the signature, and what speaks against that. */
+export function orderToSign(db: Database, path: string): { id: string; fault: string } {
   const id = signedOrder(path)
-  return id && db.one('select 1 from trade where id = :id and state >= 2 and signed is null', { id }) ? id : ''
+  return { id, fault: id && signFault(db, id) }
 }
 
 /** Somebody may not like his signature and sign again, but nobody fills the disk with the help of a link. */

@@ -6,12 +6,13 @@ import { nextNumber } from '../ledgers/numbers.ts'
 import { refreshProgress } from '../ledgers/progress.ts'
 import type { Mover } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
-import { feeTotal, ordersTotals, trades, wholeYuan, type TradeKind } from '../shared.ts'
+import { feeTotal, ordersTotals, trades, wholeCents, wholeYuan, type TradeKind } from '../shared.ts'
 import type { TradeForm } from './fields.ts'
-import { checkKept, checkReturnable, storedLines } from './lines.ts'
+import { checkKept, checkQuantities, checkReturnable, storedLines } from './lines.ts'
 import { notePrices } from './prices.ts'
+import { correctReceipts } from './receipts.ts'
 import { approve, moveRest } from './steps.ts'
-import { checkSource, checkUnchanged, findTrade, type TradeRow } from './trade.ts'
+import { checkSource, checkUnchanged, findOf, findTrade, leftDiscount, type TradeRow } from './trade.ts'
 import { checkAllowed } from './who.ts'
 
 /**
@@ -37,10 +38,9 @@ function totalsOf(form: TradeForm) {
   const fees = form.orders_extend_fees?.length ? feeTotal(form.orders_extend_fees) : (form.orders_extend_fee ?? 0)
   const totals = ordersTotals({ lines: form.orders_goods, fee: fees, discount: form.orders_discount_money })
   const exact = totals.orders_total_money
-  if (![exact, wholeYuan(exact)].includes(form.orders_total_money)) {
-    refuse('单据金额与商品明细不符，请检查后重新保存')
-  }
-  return { ...totals, orders_extend_fee: fees, orders_total_money: form.orders_total_money }
+  const total = wholeCents(form.orders_total_money)
+  if (![exact, wholeYuan(exact)].includes(total)) refuse('单据金额与商品明细不符，请检查后重新保存')
+  return { ...totals, orders_extend_fee: fees, orders_total_money: total }
 }
 
 function sourceOf(mover: Mover, kind: TradeKind, form: TradeForm, party: string): string {
@@ -126,6 +126,16 @@ function checkBound({ db, company }: Mover, before: TradeRow, party: string, tot
   if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
 }
 
+/** A return is credited without its share of what the whole order was let off, and with no more off than that. */
+function checkCredit({ db, company }: Mover, source: string, id: string, form: TradeForm): void {
+  const off = toTenths(form.orders_discount_money)
+  if (!off) return
+  const kind = form.store_id ? 'sales' : 'purchase'
+  const left =
+    source && leftDiscount(db, company, findTrade(db, company, kind, source), storedLines(db, company, source), id)
+  if (!left || off * left < 0 || Math.abs(off) > Math.abs(left)) refuse('原单的优惠已有变动，请重新选择原单')
+}
+
 /** What the form sends and the table keeps in places of its own. */
 const COLUMNS = [
   'orders_goods',
@@ -158,20 +168,34 @@ function moveAtOnce(mover: Mover, kind: TradeKind, id: string, warehouse: string
   if (approved.stock_state < 9) moveRest(mover, approved, warehouse)
 }
 
+/**
+ * Its first reply was lost, or a held document was taken up on two phones. As long as nobody else has touched it, what was
+ * typed since may still go into it: the phone learns of which version. Customers open an order by its id alone, so no
+ * other company may store one under it.
+ */
+function refuseSaved({ db, company, account }: Mover, id: string): void {
+  const stored = db.one<{ company: string; maker: string; create_time: number; update_time: number }>(
+    'select company, maker, create_time, update_time from trade where id = :id',
+    { id },
+  )
+  if (!stored) return
+  const isUntouched = stored.maker === account && stored.update_time === stored.create_time
+  refuse('该单据已保存过，请在单据列表中查看', 'saved-already', {
+    ...(stored.company === company && { id, ...(isUntouched && { update_time: stored.update_time }) }),
+  })
+}
+
 /** Stores a new document, or what was changed on one. Answers its id. */
 export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form: TradeForm): string {
   const { db, company, account, member, now } = mover
   const { isRefund, number } = trades[kind]
   const before = ordersId ? findTrade(db, company, kind, ordersId) : undefined
   if (before) {
-    checkAllowed(mover, kind, 'edit', before)
+    // That somebody else has approved it is the reason, not a right that is missing.
     checkUnchanged(before, form.update_time)
+    checkAllowed(mover, kind, 'edit', before)
   }
-  // Its first reply was lost, or a held document was taken up on two phones. Customers open an order by its id alone, so
-  // no other company may store one under it.
-  if (!before && form.new_id && db.one('select 1 from trade where id = :id', { id: form.new_id })) {
-    refuse('该单据已保存过，请在单据列表中查看', 'saved-already')
-  }
+  if (!before && form.new_id) refuseSaved(mover, form.new_id)
   if (!form.orders_goods.length) refuse('商品清单不能为空')
   const party = partyOf(mover, kind, form, before)
   const source = sourceOf(mover, kind, form, party.id)
@@ -183,8 +207,10 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   const own = old.map((line) => ({ ...line, isOpen }))
   const lines = countLines(db, company, form.orders_goods, [...sold, ...own])
   if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
+  if (kind === 'purchase' && before?.state === 2 && before.moved) checkQuantities(lines, old)
   if (before) checkKept(lines, old, isRefund)
   if (source) checkReturnable(db, company, source, ordersId, lines)
+  if (isRefund) checkCredit(mover, source, ordersId, form)
   if (form.targetWarehouseId) checkDirect(mover, kind, lines)
   const totals = totalsOf(form)
   const total = toTenths(totals.orders_total_money)
@@ -211,7 +237,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
     date: form.orders_date,
     day: dayOf(form.orders_date),
     total,
-    find: [no, party.snapshot.name, form.remark].join('\n').toLowerCase(),
+    find: findOf(no, party.snapshot.name, form.remark),
     data: JSON.stringify(data),
   }
   if (before) {
@@ -238,6 +264,13 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
+  if (kind === 'purchase' && before?.moved) correctReceipts(mover, before, old, storedLines(db, company, id))
   if (form.targetWarehouseId) moveAtOnce(mover, kind, id, form.targetWarehouseId)
+  // A form that goes on after a lost reply takes the time of this call for that of its document.
+  db.run('update trade set update_time = :time where company = :company and id = :id', {
+    company,
+    id,
+    time: before ? Math.max(now, before.update_time + 1) : now,
+  })
   return id
 }

@@ -2,23 +2,35 @@ import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import {
   BID_PRICES,
-  bidPriceFields,
+  hiddenPrices,
+  priceFields,
   trades,
+  withFormula,
   type Orders,
   type OrdersLine,
+  type PermissionCode,
   type TableColumn,
   type TradeKind,
 } from '../shared.ts'
-import { rights } from './rights.ts'
 
+const DEALS_WITH_SUPPLIERS: PermissionCode[] = [
+  'bid-price',
+  'purchase-orders-create',
+  'purchase-orders-approve',
+  'purchase-refund-create',
+  'purchase-refund-approve',
+  'approve-orders-all',
+  'payment-orders-create',
+  'receipt-orders-create',
+  'chargeoff-orders-create',
+  'settle-supplier-stats',
+]
 /**
  * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
- * prices or deal with purchases: also for whoever books the goods in, which he does at the price of the document.
+ * prices, or who buy and pay. Whoever books goods in needs to know how much, and does it at the price of the document.
  */
 export const seesMoney = (member: Member, kind: TradeKind): boolean =>
-  trades[kind].party === 'store' ||
-  mayDo(member, ['bid-price', 'approve-orders-all', ...rights[kind].read, ...trades[kind].move]) ||
-  member.permissions.some((code) => code.startsWith('purchase-'))
+  trades[kind].party === 'store' || mayDo(member, DEALS_WITH_SUPPLIERS)
 
 /** Lines may carry columns of the company's own, and what these tell nobody knows. */
 const PLAIN = [
@@ -53,10 +65,16 @@ export function salesColumns(db: Database, company: string): TableColumn[] {
      where company = :company and name in ('salesOrdersForm', 'salesOrdersDetail', 'salesOrdersTable')`,
     { company },
   )
-  return settings.flatMap(({ columns }) => (columns && JSON.parse(columns)) || [])
+  return settings.flatMap(({ columns }): TableColumn[] => (columns && JSON.parse(columns)) || []).map(withFormula)
 }
-/** The fields of a sale's lines that tell what goods cost the seller: also columns that the company works out from it. */
-export const secretFields = (db: Database, company: string): Set<string> => bidPriceFields(salesColumns(db, company))
+/**
+ * The fields of a sale's lines that tell a member what goods cost the seller: also columns that the company works out from
+ * it. None for whoever may know it.
+ */
+export function secretFields(db: Database, company: string, member: Member): Set<string> {
+  const prices = hiddenPrices((code) => mayDo(member, code))
+  return prices.length ? priceFields(prices, salesColumns(db, company)) : new Set()
+}
 export const withoutSecrets = (line: OrdersLine, secret: ReadonlySet<string>): OrdersLine =>
   only(line, (name) => !secret.has(name))
 
@@ -79,6 +97,6 @@ export function keepSecrets<Line extends OrdersLine>(
     const [stored] = place < 0 ? [] : left.splice(place, 1)
     if (!stored) return line
     const isSame = (['goods_cnt', 'goods_price', 'total_money'] as const).every((name) => stored[name] === line[name])
-    return { ...line, ...only(stored, (name) => (isSame ? secret.has(name) : BID_PRICES.includes(name))) }
+    return { ...line, ...only(stored, (name) => secret.has(name) && (isSame || BID_PRICES.includes(name))) }
   })
 }

@@ -38,7 +38,8 @@ const MONEY = `from (
   where true`
 /** What was paid by money documents that have been cleared since counts on the day of the document that it paid. */
 const CLEARED = `from (
-  select iif(kind = :orders, :settles, :repays) kind, no, orders_date, line.amount + line.chargeoff amount, line.discount
+  select iif(kind = :orders, :settles, :repays) kind, no, orders_date, line.amount + line.chargeoff amount,
+    line.discount discount
   from trade join settle_line line on line.company = trade.company and line.trade = trade.id
   where trade.company = :company and party = :party and kind in (:orders, :refund) and state > 0 and ${IS_CLEARED})
   where true`
@@ -55,10 +56,11 @@ export function statement(db: Database, company: string, side: Side, party: stri
   const { beforeDay } = dates(period).parameters
   const values = { ...parametersOf(side, company, party), startDay: period.startDay, beforeDay }
   const sums = db.all<Sum>(
-    `select kind, orders_date >= :startDay inside, sum(amount) amount, sum(discount) discount, count(*) count from (
-       select kind, orders_date, total as amount, 0 as discount ${TRADES}
-       union all select kind, orders_date, amount, discount ${MONEY}
-       union all select kind, orders_date, amount, discount ${CLEARED})
+    // What was cleared counts as money, and as a document that one could open no more.
+    `select kind, orders_date >= :startDay inside, sum(amount) amount, sum(discount) discount, sum(here) count from (
+       select kind, orders_date, total as amount, 0 as discount, 1 as here ${TRADES}
+       union all select kind, orders_date, amount, discount, 1 as here ${MONEY}
+       union all select kind, orders_date, amount, discount, 0 as here ${CLEARED})
      where :beforeDay = 0 or orders_date < :beforeDay group by 1, 2`,
     values,
   )
@@ -93,7 +95,10 @@ export function statement(db: Database, company: string, side: Side, party: stri
   }
 }
 
-/** The documents behind the figures, the oldest first; `owed` is by how much each changes what is owed, in cents. */
+/**
+ * The documents behind the figures, the oldest first; `owed` is by how much each changes what is owed, in cents. Remarks
+ * on money are for the company's own eyes, and the party gets this sheet.
+ */
 export function statementDocuments(db: Database, company: string, side: Side, party: string, period: Period) {
   const { condition, parameters } = dates(period)
   const { orders, refund, settles } = SIDES[side]
@@ -107,7 +112,7 @@ export function statementDocuments(db: Database, company: string, side: Side, pa
   }>(
     `select kind, no, orders_date, total as amount, 0 as discount, data ->> '$.remark' as remark ${TRADES} and ${condition}
      union all
-     select kind, no, orders_date, amount, discount, data ->> '$.remark' ${MONEY} and ${condition}
+     select kind, no, orders_date, amount, discount, '' ${MONEY} and ${condition}
      union all
      select kind, no, orders_date, amount, discount, '单据已清除' ${CLEARED} and ${condition}
      order by orders_date, no`,

@@ -9,7 +9,7 @@ import { feeTotal, ordersTotals, trades, wholeYuan, type OrdersLine } from '../s
 import type { Supplement } from './fields.ts'
 import { checkReturnable, storedLines } from './lines.ts'
 import { forgetPrices } from './prices.ts'
-import { checkSource, findTrade, type TradeRow } from './trade.ts'
+import { checkSource, findOf, findTrade, type TradeRow } from './trade.ts'
 
 const dataOf = ({ data }: TradeRow): Record<string, any> => JSON.parse(data)
 
@@ -117,20 +117,32 @@ export const complete = (mover: Mover, row: TradeRow): void => change(mover, row
 export const sign = (signer: Pick<Mover, 'db' | 'company' | 'now'>, row: TradeRow, signature_url: string): void =>
   change(signer, row, 'signed = :now', { signature_url, signature_time: signer.now })
 
-/** Takes one step back: stock movements, shipping with the customer's signature, or completion. */
-export function undo(mover: Mover, row: TradeRow, type: 'stock' | 'deliver' | 'complete', stockOrder: string): void {
-  if (type === 'deliver') {
-    return change(mover, row, 'shipped = null, signed = null', { signature_url: null, signature_time: null })
-  }
+const UNSIGNED = { signature_url: null, signature_time: null }
+
+/** Takes one step back: stock movements, shipping with the customer's signature, or completion; or all of them. */
+export function undo(
+  mover: Mover,
+  row: TradeRow,
+  type: 'stock' | 'deliver' | 'complete' | 'all',
+  stockOrder: string,
+): void {
+  if (type === 'deliver') return change(mover, row, 'shipped = null, signed = null', UNSIGNED)
   if (type === 'complete') return change(mover, row, 'done = null')
+  if (type === 'all') change(mover, row, 'done = null, shipped = null, signed = null', UNSIGNED)
+  // Without its goods it is not completed either.
+  else if (row.done) change(mover, row, 'done = null')
   const { db, company } = mover
   const booked = db.all<{ id: string }>(
     `select id from stock_order where company = :company and source = :id and state = 1
        and (:stockOrder = '' or id = :stockOrder) order by create_time desc, id desc`,
     { company, id: row.id, stockOrder },
   )
-  if (!booked.length) refuse('没有可撤销的出入库记录')
-  for (const { id } of booked) unbook(mover, id)
+  if (!booked.length && type === 'stock') refuse('没有可撤销的出入库记录')
+  const taken = new Set<string>()
+  for (const { id } of booked) {
+    // What corrected the price of a receipt goes with it.
+    if (!taken.has(id)) for (const one of unbook(mover, id)) taken.add(one)
+  }
 }
 
 /** Voids a document and takes its stock movements back. A voided one that is deleted again is gone for good. */
@@ -158,7 +170,8 @@ export function remove(mover: Mover, row: TradeRow): void {
     'select id from stock_order where company = :company and source = :id and state = 1 order by create_time desc, id desc',
     { company, id },
   )
-  for (const order of booked) unbook(mover, order.id)
+  const taken = new Set<string>()
+  for (const order of booked) if (!taken.has(order.id)) for (const one of unbook(mover, order.id)) taken.add(one)
   db.run('delete from cleared_move where company = :company and trade = :id', { company, id })
   forgetCleared(db, company, id)
   // Without its movements it stands in another state.
@@ -196,6 +209,15 @@ export function supplement(mover: Mover, row: TradeRow, changes: readonly Supple
   const paid = row.settled + row.discount + row.chargeoff
   if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
   data.orders_total_money = toCents(total)
-  const find = [row.no, data.party?.name, data.remark].join('\n').toLowerCase()
-  change(mover, row, 'total = :total, find = :find', data, { total, find })
+  const find = findOf(row.no, data.party?.name, data.remark)
+  // A signature stands for the sum that was signed.
+  const isOther = row.signed && total !== row.total
+  if (isOther) mover.tell?.('订单金额已变更，原签名已失效，请让客户重新签收')
+  change(
+    mover,
+    row,
+    `total = :total, find = :find ${isOther ? ', signed = null' : ''}`,
+    { ...data, ...(isOther && UNSIGNED) },
+    { total, find },
+  )
 }

@@ -1,13 +1,14 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
-import { dayOf, piecesIn, toTenths, toThousandths } from '../exact.ts'
+import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../exact.ts'
 import { amount, count, counted, date, id, list, object, text, time } from '../input.ts'
 import { countLines, type CountedLine } from '../ledgers/lines.ts'
 import type { Picks } from '../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../ledgers/stock.ts'
 import { refuse } from '../refuse.ts'
 import { constant, isTradeKind, trades } from '../shared.ts'
-import { storedLines } from './lines.ts'
+import { storedLines, type StoredLine } from './lines.ts'
+import { seesMoney } from './sight.ts'
 import { findTrade } from './trade.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
@@ -43,6 +44,7 @@ const line = object({
   ...stockLine,
   // Left blank it is not 0: somebody who sees no purchase prices has picked the goods.
   goods_price: z.preprocess((value) => (value === '' || value === null ? undefined : value), amount.optional()),
+  total_money: z.preprocess((value) => value || 0, amount),
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
   bnlist: list(
     object({
@@ -97,6 +99,19 @@ const SOLD = [-1, 3]
 const isUnknown = ({ member }: Mover, price: number | undefined, isFromDocument: boolean): boolean =>
   (isFromDocument ? price === undefined : !price) && !mayDo(member, 'bid-price')
 
+/** What the document says that these goods cost. */
+function documentWorth(line: CountedLine, known: readonly StoredLine[]): number | undefined {
+  const same = known.filter(({ goods, combination }) => goods === line.goods && combination === line.combination)
+  const [base, total] = same.reduce(([pieces, money], one) => [pieces + one.base, money + one.total], [0, 0])
+  return base ? Math.abs(part(total, line.base, base)) : undefined
+}
+
+/** The total of a line where its price is that, rounded to one unit: 24 pieces at 1.667 that came as a box for 40.00. */
+function exactWorth(total: number, price: number, { count }: CountedLine): number | undefined {
+  const difference = Math.abs(total - times(price, count))
+  return total && difference && difference <= Math.abs(count) / 2000 ? Math.abs(total) : undefined
+}
+
 /** Books what a stock-in or stock-out form sends. */
 export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const { db, company } = mover
@@ -110,33 +125,50 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   if (!mayDo(mover.member, isItsMove ? trades[trade.kind].move : direction > 0 ? 'stock-into' : 'stock-out')) {
     refuse('无操作权限', 'no-permission')
   }
-  const counted = countLines(db, company, form.orders_goods, trade && storedLines(db, company, trade.id))
+  const known = trade ? storedLines(db, company, trade.id) : []
+  const counted = countLines(db, company, form.orders_goods, known)
   // A document may hold returns among its goods; without one, a count below 0 is the other way round.
   const turned = !trade && counted.some(({ base }) => base < 0)
   if (turned && !mayDo(mover.member, direction > 0 ? 'stock-out' : 'stock-into')) {
     refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
   }
+  const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
-    const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price, !!trade)
+    const isPriced = !isSecret && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price, !!trade)
     if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     return {
       ...one,
       ...picks,
-      ...(isPriced && { price: toTenths(price) }),
+      ...(isPriced && { price: toTenths(price), worth: exactWorth(toTenths(sent.total_money), toTenths(price), one) }),
+      ...(isSecret && { worth: documentWorth(one, known) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }
   })
-  return book(mover, {
+  const order = {
     type,
     warehouse: form.warehouse_id,
-    lines,
     date: form.orders_date,
-    ...(trade && { source: { kind: trade.kind, id: trade.id, no: trade.no } }),
     data: { biz_type, biz_id, biz_name, remark },
     find: [biz_name, remark].join('\n'),
+  }
+  if (!trade) return book(mover, { ...order, lines })
+  const free = lines.filter((line) => isExtra(line, lines, known))
+  const id = book(mover, {
+    ...order,
+    lines: lines.filter((line) => !free.includes(line)),
+    source: { kind: trade.kind, id: trade.id, no: trade.no },
   })
+  if (free.length) book(mover, { ...order, lines: free })
+  return id
+}
+
+/** What a supplier gives away beside what was ordered uses nothing up of the order, unless that has a free line itself. */
+function isExtra(line: StockLine, lines: readonly StockLine[], ordered: readonly StoredLine[]): boolean {
+  const isSame = (one: CountedLine) => one.goods === line.goods && one.combination === line.combination
+  const isPaidFor = lines.some((one) => one !== line && isSame(one) && (one.price ?? 0) > 0)
+  return line.base > 0 && line.price === 0 && isPaidFor && !ordered.some((one) => isSame(one) && !one.total)
 }

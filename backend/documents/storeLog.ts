@@ -6,7 +6,7 @@ import { id, object, paging } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { constant } from '../shared.ts'
 import { dates, period } from './lists.ts'
-import type { Viewer } from './who.ts'
+import { ownDocuments, type Viewer } from './who.ts'
 
 export const logQuery = object({
   ...paging,
@@ -30,12 +30,12 @@ interface LogRow {
 
 /** Visits and documents in one shape, read where they lie: a voided document is gone from the log at once. */
 const ENTRIES = {
-  visit: `select id as _id, 'visit' as log_type, log_date as orders_date, create_time, store, maker, member, 0 as amount,
+  visit: `select id as _id, 'visit' as log_type, log_date as orders_date, create_time, store, store as party, maker, member, 0 as amount,
     '' as no, data from visit where company = :company`,
-  trade: `select id as _id, kind as log_type, orders_date, create_time, party as store, maker, member, total as amount,
+  trade: `select id as _id, kind as log_type, orders_date, create_time, party as store, party, maker, member, total as amount,
     no, '{}' as data from trade
     where company = :company and kind in ('sales', 'sales-refund') and state > 0`,
-  money: `select id as _id, kind as log_type, orders_date, create_time, party as store, maker, member, amount,
+  money: `select id as _id, kind as log_type, orders_date, create_time, party as store, party, maker, member, amount,
     no, '{}' as data from money_order
     where company = :company and kind in ('receipt', 'payment') and biz_type = 1 and state = 1`,
 }
@@ -49,16 +49,17 @@ const SOURCES: Record<string, (keyof typeof ENTRIES)[]> = {
 
 /** What has happened with one customer or all of them, the newest first. */
 export function listLog(viewer: Viewer, query: z.infer<typeof logQuery>): Page {
-  const { db, company, account, member } = viewer
+  const { db, company, member } = viewer
   const { storeId, memberId, logType, lastId, pageSize } = query
   const seen = ofSeenStores(viewer)
+  const own = ownDocuments(viewer, mayDo(member, 'query-orders-all'))
   const time = dates(query)
   const sources = (SOURCES[logType] ?? (Object.keys(ENTRIES) as (keyof typeof ENTRIES)[])).map((name) => ENTRIES[name])
   const conditions = [
     seen.condition,
     time.condition,
     // Documents of colleagues need the same grant as in their lists.
-    `(log_type = 'visit' or maker = :account or :allDocuments)`,
+    `(log_type = 'visit' or ${own.condition})`,
     storeId && 'store = :storeId',
     memberId && 'member = :memberId',
     logType && 'log_type = :logType',
@@ -68,9 +69,8 @@ export function listLog(viewer: Viewer, query: z.infer<typeof logQuery>): Page {
   const parameters = {
     ...seen.values,
     ...time.parameters,
+    ...own.parameters,
     company,
-    account,
-    allDocuments: mayDo(member, 'query-orders-all'),
     storeId,
     memberId,
     logType,

@@ -5,7 +5,7 @@ import type { Period } from './statement.ts'
 
 const DAY = 86_400_000
 
-/** How business goes with one customer: the last contact and sale ever, the other figures for the period. */
+/** How business goes with one customer: his orders of a period; contacts, and what is owed, whatever the year. */
 export function storeStats(db: Database, company: string, store: string, range: Period, now: number) {
   const key = { company, store }
   const visit = db.one<{ log_date: number; name: string }>(
@@ -19,21 +19,21 @@ export function storeStats(db: Database, company: string, store: string, range: 
     key,
   )
   const { condition, parameters } = dates(range)
-  const { orders, settled, total, open, waiting } = db.one<
-    Record<'orders' | 'settled' | 'total' | 'open' | 'waiting', number>
-  >(
-    `select count(iif(kind = 'sales', 1, null)) orders,
+  const documents = `from trade where company = :company and party = :store and kind in ('sales', 'sales-refund') and state > 0`
+  const { orders, settled, total, paid } = db.one<Record<'orders' | 'settled' | 'total' | 'paid', number>>(
+    `select count(iif(kind = 'sales', 1, null)) orders, count(iif(open = 0, 1, null)) settled,
        coalesce(sum(iif(kind = 'sales', total, -total)), 0) total,
-       coalesce(sum(iif(kind = 'sales', open, -open)), 0) open,
-       count(iif(open <> 0, 1, null)) waiting, count(iif(open = 0, 1, null)) settled
-     from trade where company = :company and party = :store and kind in ('sales', 'sales-refund') and state > 0
-       and ${condition}`,
+       coalesce(sum(iif(kind = 'sales', total - open, open - total)), 0) paid ${documents} and ${condition}`,
     { ...key, ...parameters },
+  )!
+  const { open, waiting } = db.one<Record<'open' | 'waiting', number>>(
+    `select coalesce(sum(iif(kind = 'sales', open, -open)), 0) open, count(*) waiting ${documents} and open <> 0`,
+    key,
   )!
   const { advance } = db.one<{ advance: number }>(
     `select coalesce(sum(amount - used), 0) advance from money_order
-     where company = :company and party = :store and settle_type = 30 and state = 1 and ${condition}`,
-    { ...key, ...parameters },
+     where company = :company and party = :store and settle_type = 30 and state = 1`,
+    key,
   )!
   const since = (time: number | undefined) => (time === undefined ? '' : (now - time) / DAY)
   return {
@@ -45,7 +45,7 @@ export function storeStats(db: Database, company: string, store: string, range: 
     net_should_count: orders,
     net_should_amount: toCents(total),
     net_actual_count: settled,
-    net_actual_amount: toCents(total - open),
+    net_actual_amount: toCents(paid),
     net_unsettle_count: waiting,
     net_unsettle_amount: toCents(open),
     unchargeoff_amount: toCents(advance),

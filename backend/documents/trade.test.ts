@@ -289,22 +289,17 @@ test('whoever may not see purchase prices reads purchases without money, and sal
     const told = await read(clerk, action, id)
     expect(told).toMatchObject({ supplier: { name: '水厂' }, orders_goods: [{ goods_name: '商品', goods_cnt: count }] })
     expect(JSON.stringify(told)).not.toMatch(/money|price|:(555|1665|777|888|999)\b/)
-    for (const code of [
-      'bid-price',
-      'purchase-orders-query',
-      'purchase-refund-create',
-      'chargeoff-orders-create',
-    ] as const) {
+    for (const code of ['bid-price', 'purchase-refund-create', 'chargeoff-orders-create'] as const) {
       expect(await read(backend.member(owner, code), action, id)).toMatchObject({
         orders_total_money: count * 555,
         orders_goods: [{ goods_price: 555 }],
       })
     }
   }
-  // The form for stock takes the price from the purchase.
-  expect(
-    (await read(backend.member(owner, 'stock-into'), 'purchasev2/orders', bought)).orders_goods[0].goods_price,
-  ).toBe(555)
+  // Who looks after what has come reads how much that is, in the list as in the document.
+  const keeper = backend.member(owner, 'purchase-orders-query', 'purchase-orders-intostock', 'stock-into')
+  const list = (await keeper.call('purchasev2/orders/listOrders', {})).data
+  expect(JSON.stringify([list, await read(keeper, 'purchasev2/orders', bought)])).not.toMatch(/money|price/)
 
   const maker = shopOf(clerk)
   const sold = await maker.call('salesv2/orders/saveOrders', { data: data(2, 10) })

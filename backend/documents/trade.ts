@@ -1,13 +1,13 @@
 import { mayDo } from '../accounts/members.ts'
+import { initialsOf } from '../catalogue/initials.ts'
 import type { Database } from '../database/index.ts'
-import { dayOf, endOf, part, toCents, toCount } from '../exact.ts'
+import { endOf, part, toCents, toCount, toTenths } from '../exact.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
-import { IS_CLEARED } from '../ledgers/money.ts'
-import { batchesWithCustomer } from '../ledgers/picks.ts'
+import { batchesWithCustomer, serialsWithCustomer } from '../ledgers/picks.ts'
 import { refuse } from '../refuse.ts'
-import { groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
+import { constant, groupBy, trades, type Orders, type OrdersLine, type TradeKind } from '../shared.ts'
 import { secretFields, withoutSecrets } from './sight.ts'
-import type { Viewer } from './who.ts'
+import { ownParties, type Viewer } from './who.ts'
 
 export interface TradeRow {
   id: string
@@ -35,19 +35,30 @@ export interface TradeRow {
   open: number
   /** Whether couriers were entered. */
   delivered: number
+  /** Whether any of its goods have moved, and whether a stock order stands that did it. */
+  moved: number
+  booked: number
   data: string
 }
 
 export const TRADE_COLUMNS = `id, kind, no, party, maker, member, seller, source, create_time, update_time, orders_date,
   approved, shipped, signed, done, voided, stock_state, state, total, settled, discount, chargeoff, open, data,
-  exists (select 1 from delivery where delivery.company = trade.company and delivery.orders = trade.id) delivered`
+  exists (select 1 from delivery where delivery.company = trade.company and delivery.orders = trade.id) delivered,
+  exists (select 1 from trade_line line where line.company = trade.company and line.orders = trade.id
+    and line.moved <> 0) moved,
+  exists (select 1 from stock_order stock where stock.company = trade.company and stock.source = trade.id
+    and stock.state = 1) booked`
+
+/** What a document is found by: its number, its party, also by initials, and its remark. */
+export const findOf = (no: string, party = '', remark = ''): string =>
+  [no, party, remark, party && initialsOf(party)].join('\n').toLowerCase()
 
 export function findTrade(db: Database, company: string, kind: TradeKind, id: string): TradeRow {
   const row = db.one<TradeRow>(
     `select ${TRADE_COLUMNS} from trade where company = :company and id = :id and kind = :kind`,
     { company, id, kind },
   )
-  return row ?? refuse(`该${trades[kind].name}不存在或已删除`)
+  return row ?? refuse(`该${trades[kind].name}不存在或已删除`, 'document-gone')
 }
 
 /** A form that was open while a colleague changed the document would take his change back. */
@@ -73,8 +84,12 @@ export const shownState = ({
   settled,
   discount,
   chargeoff,
+  moved,
+  booked,
 }: TradeRow) => ({
   state,
+  has_moved: !!moved,
+  has_booked: !!booked,
   stock_state,
   deliver_state: shipped ? 9 : delivered,
   settle_state: state > 0 && !open ? 9 : settled || discount || chargeoff ? 1 : 0,
@@ -110,16 +125,39 @@ const linesOf = (db: Database, company: string, id: string): LineRow[] =>
     id,
   })
 
+interface Today {
+  trace: number | null
+  units: { unit: string; scale: number }[]
+}
+/** How goods are traced and boxed today: an order may have waited since before that. */
+const readToday = (db: Database, company: string, lines: readonly LineRow[]): Map<string, Today> =>
+  new Map(
+    db
+      .all<{ id: string; trace: number | null; units: string }>(
+        `select id, data ->> '$.trace_type' trace, data -> '$.unit_list' units from goods
+         where company = :company and id in (select value from json_each(:ids))`,
+        { company, ids: JSON.stringify([...new Set(lines.map(({ goods }) => goods))]) },
+      )
+      .map(({ id, trace, units }) => [id, { trace, units: JSON.parse(units) }]),
+  )
+
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
-function readLine({ count, scale, base, total, returned, credited, rest, data }: LineRow): OrdersLine {
+function readLine(
+  { goods, unit, count, scale, base, total, returned, credited, rest, data }: LineRow,
+  today: ReadonlyMap<string, Today>,
+): OrdersLine {
   const gone = count - part(rest, 1000, scale)
   // Thirds of a box are rounded: one figure takes what the other leaves, or the rest would be a piece and a bit.
   const back = base - returned - rest ? part(returned, 1000, scale) : gone
   const line: OrdersLine = JSON.parse(data)
+  const now = today.get(goods)
+  const today_scale = now?.units.find((one) => one.unit === unit)?.scale
   return {
     ...line,
+    ...(now && { trace_type: now.trace ?? 0 }),
     goods_cnt: toCount(count),
     unit_scale: toCount(scale),
+    ...(today_scale && { today_scale }),
     refund_cnt: toCount(back),
     stock_cnt: toCount(gone - back),
     ...(returned && { left_money: toCents(total - credited) }),
@@ -156,8 +194,11 @@ function profitOf({ total }: TradeRow, lines: readonly LineRow[], returned: numb
 }
 
 /** Documents of one company as the phone reads them, with the links and figures of this moment. */
-export function readTrades({ db, company, member }: Viewer, rows: readonly TradeRow[]): Orders[] {
+export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] {
+  const { db, company, member } = viewer
   const ids = JSON.stringify(rows.map(({ id }) => id))
+  const parties = rows.filter(({ kind }) => trades[kind].party === 'store').map(({ party }) => party)
+  const own = ownParties(viewer, parties)
   const lines = groupBy(
     db.all<LineRow>(
       `select ${LINE_COLUMNS} from trade_line
@@ -166,6 +207,7 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
     ),
     ({ orders }) => orders,
   )
+  const today = readToday(db, company, [...lines.values()].flat())
   const stock = groupBy(
     db.all<Link>(
       `select source, id, no, total, warehouse from stock_order
@@ -183,21 +225,23 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
     ({ source }) => source,
   )
   const settled = groupBy(
-    db.all<{ trade: string; money: string }>(
-      `select distinct trade, money from settle_line line
-       where company = :company and live = 1 and trade in (select value from json_each(:ids)) and not (${IS_CLEARED})`,
+    db.all<Link>(
+      `select distinct trade source, money id, no, 0 total, '' warehouse from settle_line line
+         join money_order on money_order.company = line.company and money_order.id = money
+       where line.company = :company and live = 1 and trade in (select value from json_each(:ids))`,
       { company, ids },
     ),
-    ({ trade }) => trade,
+    ({ source }) => source,
   )
-  const secret = mayDo(member, 'bid-price') ? undefined : secretFields(db, company)
+  const secret = secretFields(db, company, member)
   const seesProfit = member.isAdmin && rows.some(({ kind }) => kind === 'sales')
   const costs = seesProfit ? averageCosts(db, company, [...lines.values()].flat()) : new Map()
 
   return rows.map((row) => {
     const { party, ...data } = JSON.parse(row.data)
     const isSales = row.kind === 'sales'
-    const own = lines.get(row.id) ?? []
+    const sold = lines.get(row.id) ?? []
+    const shown = sold.map((line) => readLine(line, today))
     const moved = stock.get(row.id) ?? []
     const back = returns.get(row.id) ?? []
     const backTotal = back.reduce((all, { total }) => all + total, 0)
@@ -214,17 +258,18 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
       create_uid: row.maker,
       sale_manid: row.seller,
       ...shownState(row),
+      ...(own.has(row.party) && { is_own_party: true }),
       [partyField]: party,
       [`${partyField}_id`]: row.party,
-      orders_goods: own
-        .map(readLine)
-        .map((line) => (partyField === 'store' && secret ? withoutSecrets(line, secret) : line)),
+      has_trace: shown.some(({ trace_type = 0 }) => trace_type > 0),
+      orders_goods: shown.map((line) => (partyField === 'store' && secret.size ? withoutSecrets(line, secret) : line)),
       orders_total_money: toCents(row.total),
       settle_money: toCents(row.settled),
       settle_discount_money: toCents(row.discount),
       settle_chargeoff_money: toCents(row.chargeoff),
       unsettle_money: toCents(row.open),
-      settle_orders_ids: (settled.get(row.id) ?? []).map(({ money }) => money),
+      settle_orders_ids: (settled.get(row.id) ?? []).map(({ id }) => id),
+      settle_orders: (settled.get(row.id) ?? []).map(link),
       stock_orders_ids: moved.map(({ id }) => id),
       stock_orders: moved.map(link),
       warehouse_ids: [...new Set(moved.map(({ warehouse }) => warehouse))],
@@ -233,35 +278,22 @@ export function readTrades({ db, company, member }: Viewer, rows: readonly Trade
       refund_orders: back.map(link),
       refund_total_money: toCents(backTotal),
       ...(trades[row.kind].isRefund && { rel_orders_id: row.source }),
-      ...(isSales && seesProfit && profitOf(row, own, backTotal, innerCost, costs)),
+      ...(isSales && seesProfit && profitOf(row, sold, backTotal, innerCost, costs)),
     } as Orders
   })
 }
 
-/** What one party owes or is owed: before this document and with it; for suppliers what is open this year. */
+/** What one party owes or is owed, whatever the year: before this document and with it; suppliers in all. */
 function arrears(db: Database, company: string, { id, kind, party, orders_date, create_time, state }: TradeRow) {
   if (trades[kind].isRefund) return {}
-  const year = Math.floor(dayOf(orders_date) / 10_000)
-  const sums = db.one<{ before: number; own: number; year: number; count: number }>(
+  const sums = db.one<{ before: number; own: number; all: number; count: number }>(
     `select coalesce(sum(amount) filter (where (orders_date, create_time, id) < (:date, :made, :id)), 0) before,
-       coalesce(sum(amount) filter (where id = :id), 0) own,
-       coalesce(sum(amount) filter (where day / 10000 = :year), 0) year,
-       count(*) filter (where :isSales or day / 10000 = :year) count
-     from (select id, orders_date, create_time, day, iif(kind in ('sales-refund', 'purchase-refund'), -open, open) amount
+       coalesce(sum(amount) filter (where id = :id), 0) own, coalesce(sum(amount), 0) "all", count(*) count
+     from (select id, orders_date, create_time, iif(kind in ('sales-refund', 'purchase-refund'), -open, open) amount
        from trade where company = :company and party = :party and kind in (:kind, :back) and state > 0 and open <> 0)`,
-    {
-      company,
-      party,
-      id,
-      date: orders_date,
-      made: create_time,
-      year,
-      isSales: kind === 'sales',
-      kind,
-      back: `${kind}-refund`,
-    },
+    { company, party, id, date: orders_date, made: create_time, kind, back: `${kind}-refund` },
   )!
-  if (kind === 'purchase') return { total_unsettle_money: toCents(sums.year), total_unsettle_count: sums.count }
+  if (kind === 'purchase') return { total_unsettle_money: toCents(sums.all), total_unsettle_count: sums.count }
   const advances = db.one<{ unused: number }>(
     `select coalesce(sum(amount - used), 0) unused from money_order
      where company = :company and party = :party and state = 1 and settle_type = 30`,
@@ -272,6 +304,55 @@ function arrears(db: Database, company: string, { id, kind, party, orders_date, 
     prev_unsettle_money: toCents(before),
     total_unsettle_money: toCents(before + (state > 0 ? sums.own : 0)),
     total_unsettle_count: sums.count,
+  }
+}
+
+/** What an order was let off as a whole, by a discount or by rounding, and no return was credited without yet. */
+export function leftDiscount(
+  db: Database,
+  company: string,
+  { id, total, data }: TradeRow,
+  lines: readonly Pick<LineRow, 'total'>[],
+  except = '',
+): number {
+  // Each of them comes to whole cents: the last one takes what the others have left of these, too.
+  const { credited } = db.one<{ credited: number }>(
+    `select coalesce(sum((select sum(line.total) from trade_line line
+       where line.company = trade.company and line.orders = trade.id) - total), 0) credited
+     from trade where company = :company and source = :id and state > 0 and id <> :except`,
+    { company, id, except },
+  )!
+  const goods = lines.reduce((all, line) => all + line.total, 0)
+  return goods + toTenths(JSON.parse(data).orders_extend_fee) - total - credited
+}
+
+/** Traced goods that come back are most likely those that this customer has; of passing customers nobody can tell. */
+function proposePicks(
+  { db, company }: Viewer,
+  { kind, party }: TradeRow,
+  lines: readonly LineRow[],
+  shown: readonly OrdersLine[],
+): void {
+  if (trades[kind].party !== 'store' || party === constant.WALK_IN_STORE_ID) return
+  const back = shown.filter(
+    ({ trace_type }, place) => trace_type && (kind === 'sales-refund' || lines[place]!.base < 0),
+  )
+  if (!back.length) return
+  const ids = back.map(({ goods_id = '' }) => goods_id)
+  const batches = batchesWithCustomer(db, company, party, ids)
+  const serials = serialsWithCustomer(db, company, party, ids)
+  for (const [place, { goods, combination }] of lines.entries()) {
+    const line = shown[place]!
+    if (!back.includes(line)) continue
+    const isIt = (one: { goods: string; combination: string }) => one.goods === goods && one.combination === combination
+    line.sn_list = serials.filter(isIt).map(({ sn }) => sn)
+    line.bn_list = batches.filter(isIt).map(({ no, quantity, prod_day, expire_day, period }) => ({
+      bn: no,
+      quantity: toCount(quantity),
+      prod_date: endOf(prod_day),
+      expire_date: endOf(expire_day),
+      period_num: period,
+    }))
   }
 }
 
@@ -299,20 +380,8 @@ export function readTrade(viewer: Viewer, row: TradeRow): Orders {
       if (cost) orders!.orders_goods![place]!.cost_price = toCents(part(cost.value, scale, cost.base))
     }
   }
-  if (row.kind === 'sales-refund' && row.source) {
-    const batches = batchesWithCustomer(db, company, row.source)
-    for (const [place, { goods, combination }] of lines.entries()) {
-      orders!.orders_goods![place]!.bn_list = batches
-        .filter((batch) => batch.goods === goods && batch.combination === combination)
-        .map(({ no, quantity, prod_day, expire_day, period }) => ({
-          bn: no,
-          quantity: toCount(quantity),
-          prod_date: endOf(prod_day),
-          expire_date: endOf(expire_day),
-          period_num: period,
-        }))
-    }
-  }
+  proposePicks(viewer, row, lines, orders!.orders_goods!)
+  if (!trades[row.kind].isRefund) orders!.left_discount_money = toCents(leftDiscount(db, company, row, lines))
   if (row.source) {
     const source = db.one<{ no: string; data: string }>(
       'select no, data from trade where company = :company and id = :id',

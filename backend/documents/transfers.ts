@@ -89,6 +89,18 @@ export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm
   return id
 }
 
+/** Whoever has the warehouse that receives says that all has arrived. */
+export function complete(mover: Mover, id: string): void {
+  const { db, company, member } = mover
+  const { target = '', name } = db.one<{ target: string; name: string }>(
+    `select target, name from transfer join warehouse on warehouse.company = transfer.company and warehouse.id = target
+     where transfer.company = :company and transfer.id = :id`,
+    { company, id },
+  ) ?? { name: '' }
+  if (target && !mayUseWarehouse(member, target)) refuse(`您没有仓库“${name}”的权限`, 'no-permission')
+  advance(mover, id, 2, 9)
+}
+
 /** Takes a transfer one step on. A second tap finds it in another state. */
 export function advance({ db, company, member }: Mover, id: string, from: number, to: number): void {
   const seen = seenWarehouses(member)
@@ -135,7 +147,7 @@ export function carryOut(mover: Mover, id: string): void {
     worth: -moves[place]!.value,
     batches: batchesOf(db, company, left, place),
   }))
-  book(mover, { type: 4, warehouse: target, lines: arriving, source })
+  book(mover, { type: 4, warehouse: target, lines: arriving, source, granted: true })
 }
 
 export function deleteTransfer(mover: Mover, id: string): void {

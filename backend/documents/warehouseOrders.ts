@@ -15,7 +15,8 @@ import type { Viewer } from './who.ts'
 
 /** What transfers and stock-takings have alike: goods without picks, and a list by state. */
 
-export const warehouseLines = list(object({ ...stockLine, goods_cnt: counted }), 1000)
+export const warehouseLine = { ...stockLine, goods_cnt: counted }
+export const warehouseLines = list(object(warehouseLine), 1000)
 
 /** Looks the goods of the lines up; serial numbers can be picked in the stock forms alone. */
 export function countPicked(db: Database, company: string, lines: z.infer<typeof warehouseLines>) {
@@ -31,11 +32,14 @@ export function countPicked(db: Database, company: string, lines: z.infer<typeof
 type Lines = z.infer<typeof warehouseLines>
 
 /** What is moved or missing is worth something, also when somebody enters it who may not see what goods are bought for. */
-export const priced = ({ db, company, member }: Omit<Viewer, 'account'>, lines: Lines): Lines =>
+export const priced = <Line extends Lines[number]>(
+  { db, company, member }: Omit<Viewer, 'account'>,
+  lines: Line[],
+): Line[] =>
   mayDo(member, 'bid-price')
     ? lines
-    : withBidPrices(db, company, lines).map(({ bid_price, ...line }: Lines[number] & { bid_price?: number }) => ({
-        ...line,
+    : withBidPrices(db, company, lines).map(({ bid_price, ...line }: Line & { bid_price?: number }) => ({
+        ...(line as unknown as Line),
         goods_price: line.goods_price || bid_price || 0,
       }))
 

@@ -1,7 +1,7 @@
 import { mayDo, type Member } from '../accounts/members.ts'
 import type { Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
-import { allows, trades, type RuleUser, type TradeAction, type TradeKind } from '../shared.ts'
+import { allows, constant, trades, type RuleUser, type TradeAction, type TradeKind } from '../shared.ts'
 import { shownState, type TradeRow } from './trade.ts'
 
 /** Whoever reads or changes documents. */
@@ -24,7 +24,8 @@ export function ruleUser({ db, company, account, member }: Viewer): RuleUser {
 
 /** The phone offers an action by the same rule; by now the document may have gone on. */
 export function checkAllowed(viewer: Viewer, kind: TradeKind, action: TradeAction, row: TradeRow): void {
-  const record = { ...shownState(row), create_uid: row.maker }
+  const is_own_party = ownParties(viewer, [row.party]).has(row.party)
+  const record = { ...shownState(row), create_uid: row.maker, is_own_party }
   if (allows(kind, action, record, ruleUser(viewer))) return
   const anybody: RuleUser = { isAdmin: true, holds: () => true, owns: () => true }
   const isLate = !allows(kind, action, record, anybody)
@@ -34,8 +35,29 @@ export function checkAllowed(viewer: Viewer, kind: TradeKind, action: TradeActio
   )
 }
 
-/** Without the grant for all documents a member sees those that he made. */
-export const ownDocuments = (account: string, seesAll: boolean) => ({
-  condition: seesAll ? 'true' : 'maker = :account',
-  parameters: { account },
+/** Customers that a member has made or looks after: what they owe is his affair, whoever wrote it down. */
+const OWN_STORES = `select id from store where company = :company and id <> :walkIn and (maker = :account or owner = :self)`
+const ownValues = ({ account, member }: Omit<Viewer, 'db' | 'company'>) => ({
+  account,
+  self: member.id,
+  walkIn: constant.WALK_IN_STORE_ID,
+})
+
+/** Which of these customers are the viewer's own. */
+export const ownParties = (viewer: Viewer, parties: readonly string[]): Set<string> =>
+  new Set(
+    viewer.db
+      .all<{ id: string }>(`${OWN_STORES} and id in (select value from json_each(:parties))`, {
+        ...ownValues(viewer),
+        company: viewer.company,
+        parties: JSON.stringify(parties),
+      })
+      .map(({ id }) => id),
+  )
+
+export type OwnDocuments = ReturnType<typeof ownDocuments>
+/** Without the grant for all documents a member sees those that he made, and those of his customers. */
+export const ownDocuments = (viewer: Omit<Viewer, 'db' | 'company'>, seesAll: boolean) => ({
+  condition: seesAll ? 'true' : `(maker = :account or party in (${OWN_STORES}))`,
+  parameters: ownValues(viewer),
 })

@@ -36,14 +36,21 @@ export const heldBack = (db: Database, company: string, seen: string | null): nu
     { company, seen },
   )!.base
 
-/** Whether any document, approved or not, has still to move some of a goods. */
+/** As many as a sentence can name. */
+const MOST_NAMED = 5
+
+/** The numbers of documents, approved or not, that have still to move some of a goods. */
+export const awaitedBy = (db: Database, company: string, goods: string): string[] =>
+  db
+    .all<{ no: string }>(
+      `select no from trade_line line join trade on trade.company = line.company and trade.id = line.orders
+       where line.company = :company and goods = :goods and goods <> '' and rest <> 0 and voided is null
+       union
+       select no from transfer_line line join transfer on transfer.company = line.company and transfer.id = line.orders
+       where line.company = :company and goods = :goods and state < 2
+       limit :most`,
+      { company, goods, most: MOST_NAMED },
+    )
+    .map(({ no }) => no)
 export const isAwaited = (db: Database, company: string, goods: string): boolean =>
-  !!db.one(
-    `select 1 from trade_line line join trade on trade.company = line.company and trade.id = line.orders
-     where line.company = :company and goods = :goods and goods <> '' and rest <> 0 and voided is null
-     union all
-     select 1 from transfer_line line join transfer on transfer.company = line.company and transfer.id = line.orders
-     where line.company = :company and goods = :goods and state < 2
-     limit 1`,
-    { company, goods },
-  )
+  awaitedBy(db, company, goods).length > 0

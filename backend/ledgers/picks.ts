@@ -2,7 +2,7 @@ import { newId, type Database } from '../database/index.ts'
 import { dayOf, toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import type { CountedLine } from './lines.ts'
-import { FAMILY } from './progress.ts'
+import { movedSince, refuseMoved } from './since.ts'
 
 /** What was picked or entered for a line of traced goods. */
 export interface Picks {
@@ -251,10 +251,12 @@ export function unpick(where: Where, name: string): void {
         `update batch set quantity = quantity - :base where company = :company and id = :batch and quantity >= :base`,
         { company, batch, base },
       )
-      if (!enough) refuse(`${name}的批次已有变动，不能撤销`)
+      if (!enough) refuseMoved(`${name}的批次已有变动`, movedSince(db, company, where, { batch }))
       continue
     }
-    if (hasMovedOn(where, goods, sn)) refuse(`${name}的序列号${sn}已有变动，不能撤销`)
+    if (hasMovedOn(where, goods, sn)) {
+      refuseMoved(`${name}的序列号${sn}已有变动`, movedSince(db, company, where, { sn }))
+    }
     if (!before) {
       db.run('delete from serial where company = :company and goods = :goods and sn = :sn', { company, goods, sn })
       continue
@@ -291,14 +293,35 @@ export const batchesOf = (
       base,
     }))
 
-/** The batches that a customer has from an order and did not bring back yet, the first to expire before the others. */
-export const batchesWithCustomer = (db: Database, company: string, order: string) =>
+/** The stock orders by which goods have gone to a customer and come back from him. */
+const WITH_CUSTOMER = `trade cross join stock_order booked
+    on booked.company = trade.company and booked.source = trade.id and booked.state = 1
+  cross join pick on pick.company = booked.company and pick.orders = booked.id`
+
+/** The batches that a customer has and did not bring back yet, the first to expire before the others. */
+export const batchesWithCustomer = (db: Database, company: string, party: string, goods: readonly string[]) =>
   db.all<Omit<Batch, 'id'> & { goods: string; combination: string }>(
     `select goods, combination, batch.no, prod_day, expire_day, period, -sum(pick.base) quantity
-     from stock_order booked cross join pick on pick.company = booked.company and pick.orders = booked.id
-     cross join batch on batch.company = pick.company and batch.id = pick.batch
-     where booked.company = :company and booked.state = 1 and booked.source in ${FAMILY}
+     from ${WITH_CUSTOMER} cross join batch on batch.company = pick.company and batch.id = pick.batch
+     where trade.company = :company and trade.party = :party and trade.kind in ('sales', 'sales-refund')
+       and goods in (select value from json_each(:goods))
      group by goods, combination, batch.no, expire_day having sum(pick.base) < 0
      order by expire_day = 0, expire_day, batch.no`,
-    { company, root: order },
+    { company, party, goods: JSON.stringify(goods) },
+  )
+
+/** The numbered pieces that a customer has: those that left last with an order of his. */
+export const serialsWithCustomer = (db: Database, company: string, party: string, goods: readonly string[]) =>
+  db.all<{ goods: string; combination: string; sn: string }>(
+    `select serial.goods, serial.combination, serial.sn from serial
+     where serial.company = :company and serial.goods in (select value from json_each(:goods)) and serial.state = 2
+       and serial.sn in (
+         select pick.sn from ${WITH_CUSTOMER}
+           join stock_move move on move.company = pick.company and move.orders = pick.orders and move.place = pick.place
+             and move.reversal = 0 and move.goods = serial.goods
+         where trade.company = :company and trade.party = :party and trade.kind in ('sales', 'sales-refund')
+           and pick.sn <> ''
+         group by pick.sn having sum(pick.base) < 0)
+     order by serial.goods, serial.sn`,
+    { company, party, goods: JSON.stringify(goods) },
   )

@@ -92,14 +92,15 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
   const sign = Math.sign(trades[kind].stockType)
   return db
     .all<{ goods: string; combination: string; unit: string; base: number; value: number }>(
+      // What only corrects a price belongs to the goods that it has made dearer.
       `select goods, combination, unit, sum(base) base, sum(value) value from (
          select move.goods, move.combination, move.unit, move.base, move.value
          from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
          where booked.company = :company and booked.source = :id and booked.state = 1
          union all
          select goods, combination, unit, base, value from cleared_move where company = :company and trade = :id)
-       group by goods, combination, unit, sign(base)`,
-      { company, id },
+       group by goods, combination, unit, iif(base, sign(base), :sign) having sum(base) <> 0`,
+      { company, id, sign },
     )
     .map(({ base, value, ...move }) => ({
       key: keyOf(move),
@@ -208,16 +209,26 @@ export function refreshProgress(db: Database, company: string, id: string): numb
 function store(db: Database, company: string, family: Document[], before: Map<Line, Line>): number {
   let changed = 0
   for (const { id, isLive, stock_state, lines } of family) {
+    let isOther = false
     for (const line of lines) {
       const old = before.get(line)!
       if ((['returned', 'credited', 'moved', 'rest', 'value'] as const).every((field) => line[field] === old[field]))
         continue
+      isOther ||= line.rest !== old.rest
       const { orders, place, returned, credited, moved, rest, value } = line
       changed += db.run(
         `update trade_line set returned = :returned, credited = :credited, moved = :moved, rest = :rest, value = :value
          where company = :company and orders = :orders and place = :place`,
         { company, orders, place, returned, credited, moved, rest, value },
       )
+    }
+    // Whoever moves the rest of it means the rest that he has seen.
+    if (isOther) {
+      db.run('update trade set update_time = max(:now, update_time + 1) where company = :company and id = :id', {
+        company,
+        id,
+        now: Date.now(),
+      })
     }
     const state = !isLive ? 0 : lines.every(({ rest }) => !rest) ? 9 : lines.some(({ moved }) => moved) ? 1 : 0
     if (state !== stock_state) {

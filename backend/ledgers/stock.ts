@@ -9,6 +9,7 @@ import type { CountedLine } from './lines.ts'
 import { pickBatches, pickSerials, unpick, type Picks } from './picks.ts'
 import { FAMILY, refreshProgress } from './progress.ts'
 import { isSerial, isTradeKind, trades } from '../shared.ts'
+import { movedSince, refuseMoved } from './since.ts'
 import { worthWithout } from './worth.ts'
 
 /** One line that moves: what it counts, at what price it comes in, and what was picked for it. */
@@ -19,6 +20,8 @@ export interface StockLine extends CountedLine, Picks {
   worth?: number
   /** What a base unit of all that lies there costs from now on, in ten-thousandths of a cent. */
   cost?: number
+  /** By how much what came in with a receipt is worth more than was booked: moves no goods. */
+  dearer?: number
   /** What the record shows of the line beyond its count: picture, remark. */
   show?: Record<string, unknown>
 }
@@ -34,6 +37,8 @@ export interface StockOrder {
   unpicked?: boolean
   /** A count of the stock may change a locked warehouse, and no other. */
   counting?: boolean
+  /** What its document brings here is allowed by that: whoever books it needs no right to the warehouse. */
+  granted?: boolean
   /** What the record shows beyond its lines: party, remark. */
   data?: Record<string, unknown>
   find?: string
@@ -46,6 +51,8 @@ export interface Mover {
   account: string
   member: Member
   now: number
+  /** Says what else there is to know beside that it has worked. */
+  tell?(text: string): void
 }
 
 interface Stock {
@@ -58,15 +65,21 @@ interface Stock {
 const PREFIX = (type: number) => (type > 0 ? 'RKD' : type < 0 ? 'CKD' : 'KTD')
 
 /** Answers the name of a warehouse whose stock the member may change now. */
-export function checkWarehouse({ db, company, member }: Mover, id: string, counting = false): string {
+export function checkWarehouse(
+  { db, company, member }: Mover,
+  id: string,
+  { counting = false, granted = false } = {},
+): string {
   const warehouse = db.one<{ name: string; state: number }>(
     'select name, state from warehouse where company = :company and id = :id and deleted = 0',
     { company, id },
   )
   if (!warehouse) refuse(id ? '该仓库已删除，请重新选择' : '请选择仓库')
-  if (!mayUseWarehouse(member, id)) refuse(`您没有仓库“${warehouse.name}”的权限`, 'no-permission')
+  if (!granted && !mayUseWarehouse(member, id)) refuse(`您没有仓库“${warehouse.name}”的权限`, 'no-permission')
   const isLocked = warehouse.state === 2
-  if (isLocked && !counting) refuse(`仓库“${warehouse.name}”正在盘点，已锁定出入库，盘点完成后请到“库存盘点”解锁`)
+  if (isLocked && !counting) {
+    refuse(`仓库“${warehouse.name}”正在盘点，已锁定出入库，盘点完成后请到“库存盘点”解锁`, 'warehouse-locked')
+  }
   if (!isLocked && counting) refuse(`请先锁定仓库“${warehouse.name}”再盘点`)
   return warehouse.name
 }
@@ -143,16 +156,17 @@ function valueLeftWith({ db, company }: Mover, source: string, line: CountedLine
     source,
   })
   if (!order?.source) return undefined
-  // What left before the stock was cleared has cost something, too.
+  // What left before the stock was cleared has cost something, too. What the order itself took back had left with another.
   const sums = db.one<{ base: number | null; value: number | null }>(
     `select sum(base) base, sum(value) value from (
        select move.base, move.value
        from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
        where booked.company = :company and booked.state = 1 and move.goods = :goods and move.combination = :combination
-         and booked.source in ${FAMILY}
+         and booked.source in ${FAMILY} and (move.base < 0 or booked.source <> :root)
        union all
        select base, value from cleared_move
-       where company = :company and goods = :goods and combination = :combination and trade in ${FAMILY})`,
+       where company = :company and goods = :goods and combination = :combination and trade in ${FAMILY}
+         and (base < 0 or trade <> :root))`,
     { company, root: order.source, goods: line.goods, combination: line.combination },
   )!
   // More has left than come back: the last piece brings the rest of the value.
@@ -204,9 +218,9 @@ function checkRest(
 export function book(mover: Mover, order: StockOrder): string {
   const { db, company, account, member, now } = mover
   const { type, warehouse, source, data = {}, date = now } = order
-  const lines = order.lines.filter(({ goods, base, cost }) => goods && (base || cost !== undefined))
+  const lines = order.lines.filter(({ goods, base, cost, dearer }) => goods && (base || dearer || cost !== undefined))
   if (!lines.length) refuse('没有需要出入库的商品')
-  const warehouseName = checkWarehouse(mover, warehouse, order.counting)
+  const warehouseName = checkWarehouse(mover, warehouse, order)
   if (source && isTradeKind(source.kind)) checkRest(db, company, source, type, lines)
   const id = newId()
   const no = nextNumber(db, company, PREFIX(type), now)
@@ -224,6 +238,7 @@ export function book(mover: Mover, order: StockOrder): string {
     }
     const inward = { ...line, base: Math.abs(base) }
     const own =
+      line.dearer ??
       line.worth ??
       (line.price !== undefined
         ? Math.max(0, part(line.price, inward.base, line.scale))
@@ -313,8 +328,21 @@ const BOUND: Record<string, string> = {
   invetak: '盘点单生成，不能单独作废，如有误请重新盘点',
 }
 
-/** Takes a stock order back with the quantities and values that it has moved. Refused when the goods have moved on. */
-export function unbook(mover: Mover, id: string): void {
+/** What corrected the price of a receipt goes with it. */
+const correctionsOf = (db: Database, company: string, source: string, receipt: string): string[] =>
+  db
+    .all<{ id: string }>(
+      `select id from stock_order where company = :company and source = :source and source <> '' and state = 1
+         and data ->> '$.corrects' = :receipt order by create_time desc, id desc`,
+      { company, source, receipt },
+    )
+    .map(({ id }) => id)
+
+/**
+ * Takes a stock order back with the quantities and values that it has moved, and what corrected its prices. Refused when
+ * the goods have moved on. Answers the ids of all that were taken back.
+ */
+export function unbook(mover: Mover, id: string): string[] {
   const { db, company, now } = mover
   const order = db.one<{ no: string; state: number; warehouse: string; source_kind: string; source: string }>(
     'select no, state, warehouse, source_kind, source from stock_order where company = :company and id = :id',
@@ -324,6 +352,7 @@ export function unbook(mover: Mover, id: string): void {
   if (order.state < 0) refuse(`单据${order.no}已作废`)
   if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}`)
   const name = checkWarehouse(mover, order.warehouse)
+  const corrections = correctionsOf(db, company, order.source, id).flatMap((correction) => unbook(mover, correction))
   const moves = db.all<Move>(
     `select place, move.goods, combination, unit, count, scale, base, value, closed, goods.name, 0 trace
      from stock_move move join goods on goods.company = move.company and goods.id = move.goods
@@ -333,7 +362,10 @@ export function unbook(mover: Mover, id: string): void {
   for (const move of moves) {
     if (move.closed) refuse(`${nameOf(move)}的基本单位或序列号、批次管理已修改，不能撤销此前的单据`)
     const stock = findStock(db, company, order.warehouse, move)
-    if (stock.quantity < move.base) refuse(`${nameOf(move)}已从“${name}”出库，不能撤销`)
+    if (stock.quantity < move.base) {
+      const since = movedSince(db, company, { orders: id, place: move.place })
+      refuseMoved(`${nameOf(move)}已从“${name}”出库`, since)
+    }
     const without = worthWithout(
       db,
       company,
@@ -367,6 +399,7 @@ export function unbook(mover: Mover, id: string): void {
   }
   db.run('update stock_order set state = -1 where company = :company and id = :id', { company, id })
   if (order.source) refreshProgress(db, company, order.source)
+  return [id, ...corrections]
 }
 
 /** Takes the empty record of a combination that the goods no longer has off the lists. */

@@ -41,6 +41,7 @@ export function worthWithout(
     const before = quantity
     quantity += base
     if (cost !== null) worth = part(cost, quantity, 1_000_000)
+    else if (!base) worth += quantity > 0 ? value : 0
     else if (base < 0) worth -= before > 0 ? part(worth, -base, before) : valueOf(-base)
     else if (before < 0) worth = part(value, quantity, base)
     else if (!usual) worth += value

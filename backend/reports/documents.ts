@@ -1,4 +1,5 @@
 import type { Database } from '../database/index.ts'
+import type { OwnDocuments } from '../documents/who.ts'
 import { toCents } from '../exact.ts'
 import type { TradeKind } from '../shared.ts'
 import { DATES, dateText, type DateType, type Days } from './days.ts'
@@ -16,13 +17,13 @@ export function documentSums(
   db: Database,
   company: string,
   { from, to }: Days,
-  { maker = '', date = '0' }: { maker?: string; date?: string } = {},
+  { own, date = '0' }: { own?: OwnDocuments; date?: string } = {},
 ) {
   return db.all<Sum & { kind: TradeKind; date: number }>(
     `select kind, ${date} date, count(*) count, sum(total) total from trade
      where company = :company and kind in ('sales', 'sales-refund', 'purchase', 'purchase-refund')
-       and day between :from and :to and ${LIVE} ${maker && 'and maker = :maker'} group by kind, 2 order by 2`,
-    { company, from, to, maker },
+       and day between :from and :to and ${LIVE} ${own ? `and ${own.condition}` : ''} group by kind, 2 order by 2`,
+    { company, from, to, ...own?.parameters },
   )
 }
 
@@ -30,8 +31,8 @@ export const sumOf = (sums: readonly (Sum & { kind: TradeKind })[], kind: TradeK
   sums.find((one) => one.kind === kind) ?? { count: 0, total: 0 }
 
 /** What the hubs of sales and of purchases show: orders, returns, and what is left of them. */
-export function hubTotals(db: Database, company: string, kind: 'sales' | 'purchase', days: Days, maker = '') {
-  const sums = documentSums(db, company, days, { maker })
+export function hubTotals(db: Database, company: string, kind: 'sales' | 'purchase', days: Days, own?: OwnDocuments) {
+  const sums = documentSums(db, company, days, { own })
   const [orders, refund] = [sumOf(sums, kind), sumOf(sums, `${kind}-refund`)]
   return {
     total_amount: toCents(orders.total - refund.total),

@@ -1,6 +1,7 @@
 import type { Database } from '../database/index.ts'
 import { part } from '../exact.ts'
 import { costOf, type CostedLine } from '../documents/trade.ts'
+import type { OwnDocuments } from '../documents/who.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { DATES, type DateType, type Days } from './days.ts'
 import { extraSums, LIVE } from './documents.ts'
@@ -14,8 +15,8 @@ export interface Scope {
   party?: string
   seller?: string
   goods?: string
-  /** Only what this account has entered. */
-  maker?: string
+  /** Only the documents that are the reader's affair. */
+  own?: OwnDocuments
 }
 
 /** One side of the sales: what left, or what came back. */
@@ -63,16 +64,16 @@ interface Work {
 }
 
 function begin(db: Database, company: string, by: Grouping, scope: Scope, groups: Map<string, Figures>): Work {
-  const { days, party, seller, goods, maker } = scope
+  const { days, party, seller, goods, own } = scope
   const both = `company = :company and kind in ('sales', 'sales-refund') and day between :from and :to
     ${party === undefined ? '' : 'and party = :party'} ${seller === undefined ? '' : 'and seller = :seller'}`
   return {
     db,
     key: KEYS[by],
-    documents: `${both} and ${LIVE} ${maker ? 'and maker = :maker' : ''}`,
+    documents: `${both} and ${LIVE} ${own ? `and ${own.condition}` : ''}`,
     lines: `${both} and live = 1 ${goods === undefined ? '' : 'and goods = :goods'}
-      ${maker ? 'and orders in (select id from trade where company = :company and maker = :maker)' : ''}`,
-    parameters: { company, ...days, party: party ?? '', seller: seller ?? '', goods: goods ?? '', maker: maker ?? '' },
+      ${own ? `and orders in (select id from trade where company = :company and ${own.condition})` : ''}`,
+    parameters: { company, ...days, party: party ?? '', seller: seller ?? '', goods: goods ?? '', ...own?.parameters },
     at(key) {
       const figures = groups.get(String(key)) ?? noFigures()
       groups.set(String(key), figures)

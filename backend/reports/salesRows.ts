@@ -207,7 +207,7 @@ export function salesOfOne(reader: Reader, kind: TargetKind, id: string, scope: 
   const facts = inGoods
     ? factsOf<GoodsFacts>(reader, GOODS_FACTS, [id]).get(id)
     : factsOf<PartyFacts>(reader, parties(kind), [id]).get(id)
-  const whole = documentSums(db, company, scope.days, { maker: scope.maker })
+  const whole = documentSums(db, company, scope.days, { own: scope.own })
   const total = sumOf(whole, 'sales').total - sumOf(whole, 'sales-refund').total
   const fields = inGoods ? facts && goodsFields(facts as GoodsFacts) : { biz_id: key, biz_name: facts?.name ?? '' }
   const row = { ...fields, ...rowOf(reader, figures, total, inGoods) }

@@ -2,7 +2,9 @@ import { get, post } from '@/common/http'
 import type { BarcodeGoods } from '@/records/goods'
 import type { Scene } from '@/records/member'
 
-export const queryBarCode = (barcode: string) => get<BarcodeGoods>('commonv2/query/queryBarCode', { barcode })
+/** What is known of a barcode. Nothing is no failure where it is `isOptional`. */
+export const queryBarCode = (barcode: string, isOptional = false) =>
+  get<Partial<BarcodeGoods>>('commonv2/query/queryBarCode', { barcode, ...(isOptional && { isOptional }) })
 
 /** An invitation to the company, as a code to scan: for one person or for many. */
 export const createSceneQrCode = (multiple: boolean) =>

@@ -22,9 +22,18 @@ export const getGoods = (goodsId: string, of: { storeId?: string; warehouseId?: 
 export const getGoodsByCode = (code: string, of: { storeId?: string; warehouseId?: string } = {}) =>
   get<Goods>('goodsv2/index/getGoodsByCode', { code, ...of })
 /** Answers the id of a new goods; "" as id makes one. */
-export const saveGoods = (data: GoodsData, goodsId: string) =>
-  post<string>('goodsv2/index/saveGoods', { goodsId, data }, { saves: goodsId || 'new' })
-export const deleteGoods = (goodsId: string) => get('goodsv2/index/deleteGoods', { goodsId }, { writes: true })
+export const saveGoods = (data: GoodsData, goodsId: string, answers: GoodsAnswers = {}) =>
+  post<string>('goodsv2/index/saveGoods', { goodsId, data, ...answers }, { saves: goodsId || 'new' })
+/** What only whoever changes a goods can tell. */
+export interface GoodsAnswers {
+  /** The new base unit is no other name of the old one. */
+  isOtherMeasure?: boolean
+  /** Which values of the added specs all that is there has. */
+  belongs?: string[]
+}
+/** `isSure`: also while documents wait for it. */
+export const deleteGoods = (goodsId: string, isSure = false) =>
+  get('goodsv2/index/deleteGoods', { goodsId, ...(isSure && { isSure }) }, { writes: true })
 export const starGoods = (goodsId: string, isStar: boolean) => post('goodsv2/index/starGoods', { goodsId, isStar })
 export const topGoods = (goodsId: string, isTop: boolean) => post('goodsv2/index/topGoods', { goodsId, isTop })
 export const batchUpdateGoodsPrices = (data: CategoryPrices) =>

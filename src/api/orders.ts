@@ -1,6 +1,6 @@
 import { get, post } from '@/common/http'
 import { tradeKinds, trades, type Trade } from '@/common/orders/kinds'
-import type { Orders, OrdersData, TradeKind } from '@/records/orders'
+import type { Orders, OrdersData, OrdersLine, TradeKind } from '@/records/orders'
 
 /** Filters of a list; `pageRequest` adds the fields of paging. */
 export interface OrdersQuery {
@@ -24,6 +24,7 @@ export interface OrdersQuery {
   viewMode?: 'settle'
   dateSort?: 'asc' | 'desc'
   orderby?: string[]
+  pageNo?: number
   pageSize?: number
 }
 
@@ -35,13 +36,19 @@ const apiOf = ({ actions }: Trade) => ({
   saveOrders: (data: OrdersData, ordersId: string) =>
     post<string>(`${actions}/saveOrders`, { ordersId, data }, { saves: ordersId }),
   approvedOrders: (ordersId: string) => post(`${actions}/approvedOrders`, { ordersId }),
-  /** Moves all goods that are left to move. */
-  applyStockOrders: (ordersId: string, warehouseId: string) =>
-    post(`${actions}/applyStockOrders`, { ordersId, warehouseId }),
+  /** Moves all goods that are left to move, unless there is another rest by now than was seen. */
+  applyStockOrders: ({ _id: ordersId, update_time }: Orders, warehouseId: string) =>
+    post(`${actions}/applyStockOrders`, { ordersId, warehouseId, update_time }),
   completeOrders: (ordersId: string) => post(`${actions}/completeOrders`, { ordersId }),
-  /** Takes one step back; of several stock orders only the one that is named. */
-  cancelOrders: (ordersId: string, type: 'stock' | 'deliver' | 'complete', relOrdersId = '') =>
+  /** Takes one step back, or all of them; of several stock orders only the one that is named. */
+  cancelOrders: (ordersId: string, type: 'stock' | 'deliver' | 'complete' | 'all', relOrdersId = '') =>
     post(`${actions}/cancelOrders`, { ordersId, type, relOrdersId }),
+  /** What has left since these stock orders have brought it. */
+  listMovedOn: (ordersId: string, relOrdersId = '') =>
+    get<Pick<OrdersLine, 'goods_name' | 'goods_cnt' | 'goods_unit'>[]>(`${actions}/listMovedOn`, {
+      ordersId,
+      relOrdersId,
+    }),
   deleteOrders: (ordersId: string) => post(`${actions}/deleteOrders`, { ordersId }),
 })
 

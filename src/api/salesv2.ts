@@ -23,8 +23,9 @@ export const deletePending = (ordersId: string) => post('salesv2/pending/deleteO
 /** An order as its customer sees it; nobody needs to be signed in. */
 export const getOrdersWithShare = (ordersId: string) => get<Orders>('salesv2/orders/getOrdersWithShare', { ordersId })
 /** The customer has taken the goods over: the uploaded picture is his signature. */
-export const signOrders = (ordersId: string, signUrl: string) =>
-  post('salesv2/orders/signOrders', { ordersId, signUrl })
+/** `total` is the sum that was shown to the customer. */
+export const signOrders = (ordersId: string, signUrl: string, total: number) =>
+  post('salesv2/orders/signOrders', { ordersId, signUrl, total })
 
 /** An order's parcels, with what their page says of the order itself. */
 export const getOrdersDelivers = (ordersId: string) =>

@@ -179,6 +179,7 @@ export const constant = Object.freeze({
   ],
   /** Named date ranges with the step and the format of their dates. */
   DATE_RANGES: [
+    { value: 'all', name: '全 部', dateType: 'year', format: 'YYYY' },
     { value: 'today', name: '今 日', dateType: 'day', format: 'YYYY/MM/DD' },
     { value: 'yesterday', name: '昨 日', dateType: 'day', format: 'YYYY/MM/DD' },
     { value: 'currWeek', name: '本 周', dateType: 'week', format: 'YYYY/MM/DD' },

@@ -28,6 +28,8 @@ export function getDateRange(name: string): DateRange | undefined {
     endDay: first.add(6, 'day').endOf('day').valueOf(),
   })
   switch (name) {
+    case 'all': // reports read this as no limit
+      return { startDay: 0, endDay: 0 }
     case 'today':
       return whole(now, 'day')
     case 'yesterday':

@@ -10,6 +10,12 @@ const short = (value: Decimal): string => {
   return text.endsWith('0') ? value.toFixed(2) : text
 }
 
+/** Names the typed amount that is no number, such as "12,5": it would count 0. */
+export function amountsFault(fields: readonly (readonly [label: string, typed: unknown])[]): string {
+  const wrong = fields.find(([, typed]) => !Number.isFinite(Number(typed ?? 0)))
+  return wrong ? `“${wrong[0]}”不是数字，请检查` : ''
+}
+
 /** "12.345" yuan are 1234.5 cents. */
 export const yuan2cent = (yuan: Amount): number => Number(amount(yuan).times(100).toFixed(1))
 

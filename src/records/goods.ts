@@ -169,6 +169,9 @@ export interface Goods extends GoodsData {
   last_bid_price?: number
   /** The customer's own price in cents. */
   biz_price?: number
+  /** What a base unit costs by the books, for those who may know it; by spec where there are several. */
+  cost_price?: number
+  cost_prices?: Record<string, number>
   /** In base units, like the bounds outside which it is warned of. */
   stock_num?: number
   remain_count?: number
@@ -199,6 +202,8 @@ export interface GoodsQuery {
 
 /** What is known of a retail barcode. */
 export interface BarcodeGoods {
+  /** Of the company's own goods that has it. */
+  goods_id?: string
   name: string
   brand?: string
   manuName?: string

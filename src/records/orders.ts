@@ -22,6 +22,8 @@ export interface OrdersLine {
   goods_cnt: number
   /** Base units in one `goods_unit` of this document, from the backend: boxes may hold more or less by now. */
   unit_scale?: number
+  /** What one holds today, where the goods still has the unit. */
+  today_scale?: number
   goods_price: number
   total_money?: number
   remark?: string
@@ -42,6 +44,8 @@ export interface OrdersLine {
   cost_price?: number
   /** Of a return: the batches that the customer still has from its order, in base units. */
   bn_list?: SoldBatch[]
+  /** The numbered pieces that the customer has. */
+  sn_list?: string[]
   /** The company's own columns. */
   [column: string]: unknown
 }
@@ -129,6 +133,12 @@ export interface Orders extends OrdersData {
   /** 0 nothing moved, 9 nothing left to move, else a part. */
   stock_state?: number
   deliver_state?: number
+  /** Whether any goods have moved for it, also when the stock orders have been cleared since. */
+  has_moved?: boolean
+  /** Whether a stock order stands that can be taken back. */
+  has_booked?: boolean
+  /** Whether whoever reads it has made or looks after its customer. */
+  is_own_party?: boolean
   /** 0 nothing, 1 a part, 9 all is settled. */
   settle_state?: number
   settle_money?: number
@@ -142,12 +152,15 @@ export interface Orders extends OrdersData {
   refund_orders_ids?: string[]
   refund_orders?: OrdersLink[]
   refund_total_money?: number
+  /** What the order was let off as a whole, less what its returns were credited without. */
+  left_discount_money?: number
   /** Of a sales order read by itself: who sells, and the parcels. */
   publisher?: OrdersParty
   deliver_orders?: Delivery[]
   /** The seller's settings of the page, when the document brings them along. */
   theme_data?: Record<string, any> | null
   settle_orders_ids?: string[]
+  settle_orders?: OrdersLink[]
   /** Owed before this document, and with it. */
   prev_unsettle_money?: number
   total_unsettle_money?: number

@@ -36,6 +36,8 @@ export interface SelectedGoods extends ChosenPrices, Partial<Omit<Goods, keyof C
   /** In the shown unit, and in words: "3箱2瓶". */
   stock_num?: number
   stock_num_text?: string
+  /** In an exchange: the one that goes out for it, where goods have specs. */
+  goes_out?: SelectedGoods
 }
 
 /** A line of the goods table while it is entered: money in yuan, and what only the screen knows behind "__". */

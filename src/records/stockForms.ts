@@ -116,6 +116,8 @@ export interface WarehouseOrders {
 
 /** Goods on their way from one warehouse to another. */
 export interface StockTransferOrders extends WarehouseOrders {
+  out_warehouse_id: string
+  into_warehouse_id: string
   out_warehouse_name: string
   into_warehouse_name: string
   /** Not told to those who may not see what goods are bought for. */

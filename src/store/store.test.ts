@@ -45,7 +45,7 @@ test('a login that cannot load the account ends the session', async () => {
   expect([appStore.hasLogin, appStore.companyId]).toEqual([false, ''])
 })
 
-test('a company switch that fails leaves the drafts; one that works clears them', async () => {
+test('drafts outlive a change of the company, but not the end of the session', async () => {
   await login('one', 'A')
   phone.stored.set('app-local-orders', '{"sales":1}')
   phone.answer.mockResolvedValue({ code: 'refused', message: '不行' })
@@ -53,7 +53,9 @@ test('a company switch that fails leaves the drafts; one that works clears them'
   expect(phone.stored.has('app-local-orders')).toBe(true)
   answers({ getUserCompany: ({ companyId }) => company(companyId) })
   await appStore.dispatch('user/switchCompany', 'B')
-  expect([appStore.companyId, phone.stored.has('app-local-orders')]).toEqual(['B', false])
+  expect([appStore.companyId, phone.stored.has('app-local-orders')]).toEqual(['B', true])
+  await appStore.dispatch('user/logout')
+  expect(phone.stored.has('app-local-orders')).toBe(false)
 })
 
 test('an answer that was asked for in another company is dropped', async () => {

@@ -19,6 +19,7 @@ export async function fill(db: Database, owner: Caller, work: (call: Call) => vo
     operator: unknownOperator,
     origin: '',
     address: '',
+    tell() {},
     send() {},
     removeFile() {},
   }

@@ -3,10 +3,11 @@ import { action } from '../../call.ts'
 import { toCents } from '../../exact.ts'
 import { object } from '../../input.ts'
 import { daysOf, period } from '../../reports/days.ts'
+import { ownDocuments } from '../../documents/who.ts'
 import { documentSums, sumOf } from '../../reports/documents.ts'
 import type { PermissionCode } from '../../shared.ts'
 
-/** Who may know what the whole company sold and bought; everybody else sees what he entered himself. */
+/** Who may know what the whole company sold and bought; everybody else sees what is his affair. */
 const SEES_ALL: Record<'sales' | 'purchase', PermissionCode[]> = {
   sales: ['sales-purchase-report', 'sales-stats-all'],
   purchase: ['sales-purchase-report', 'purchase-manage'],
@@ -16,11 +17,13 @@ const SEES_ALL: Record<'sales' | 'purchase', PermissionCode[]> = {
 export const getHomeStatsDataBySimple = action({
   access: 'member',
   input: object(period),
-  run({ db, company, account, member, now }, dates) {
-    const makerOf = (kind: 'sales' | 'purchase') => (mayDo(member, SEES_ALL[kind]) ? '' : account)
-    const read = (maker: string) => documentSums(db, company, daysOf(dates), { maker })
-    const sold = read(makerOf('sales'))
-    const bought = makerOf('purchase') === makerOf('sales') ? sold : read(makerOf('purchase'))
+  run(context, dates) {
+    const { db, company, member, now } = context
+    const [seesSold, seesBought] = [mayDo(member, SEES_ALL.sales), mayDo(member, SEES_ALL.purchase)]
+    const read = (seesAll: boolean) =>
+      documentSums(db, company, daysOf(dates), { own: seesAll ? undefined : ownDocuments(context, false) })
+    const sold = read(seesSold)
+    const bought = seesBought === seesSold ? sold : read(seesBought)
     const [sales, purchase] = [sumOf(sold, 'sales'), sumOf(bought, 'purchase')]
     return {
       sales_total_amount: toCents(sales.total),

@@ -1,9 +1,10 @@
 import { action, refuse } from '../../call.ts'
 import { findByCode, findGoods, readOne } from '../../catalogue/goods.ts'
 import { goodsFields } from '../../catalogue/goodsFields.ts'
-import { listGoods as list } from '../../catalogue/listGoods.ts'
+import { listGoods as listed } from '../../catalogue/listGoods.ts'
 import { saveGoods as save } from '../../catalogue/saveGoods.ts'
-import { flag, id, object, paging, text } from '../../input.ts'
+import { flag, id, list, object, paging, text } from '../../input.ts'
+import { awaitedBy } from '../../ledgers/holding.ts'
 import { holdsStock } from '../../ledgers/stock.ts'
 
 export const listGoods = action({
@@ -20,7 +21,7 @@ export const listGoods = action({
     simple: flag,
     showSkus: flag,
   }),
-  run: (context, query) => list(context, query, context.now),
+  run: (context, query) => listed(context, query, context.now),
 })
 
 export const getGoods = action({
@@ -44,17 +45,24 @@ export const getGoodsByCode = action({
 export const saveGoods = action({
   access: 'goods-edit',
   writes: true,
-  input: object({ goodsId: id, data: goodsFields }),
-  run: (context, { goodsId, data }) => save(context, goodsId, data, context.now),
+  input: object({
+    goodsId: id,
+    data: goodsFields,
+    isOtherMeasure: flag.optional(),
+    belongs: list(text(50), 10).optional(),
+  }),
+  run: (context, { goodsId, data, ...answers }) => save(context, goodsId, data, context.now, answers),
 })
 
 /** Hides the goods: old documents still name it. */
 export const deleteGoods = action({
   access: 'goods-delete',
   writes: true,
-  input: object({ goodsId: id }),
-  run({ db, company }, { goodsId }) {
+  input: object({ goodsId: id, isSure: flag.optional() }),
+  run({ db, company }, { goodsId, isSure }) {
     if (holdsStock(db, company, goodsId)) refuse('该商品仍有库存，请先清空库存再删除')
+    const waiting = isSure ? [] : awaitedBy(db, company, goodsId)
+    if (waiting.length) refuse(`以下单据还有该商品未出入库：${waiting.join('、')}`, 'goods-awaited')
     db.run('update goods set deleted = 1 where company = :company and id = :goodsId', { company, goodsId })
   },
 })

@@ -1,6 +1,7 @@
 import { bindToMember, hasJoined, invitation, joinTeam } from '../../accounts/joining.ts'
 import { deleteMember, listMembers, memberDetail, saveMember } from '../../accounts/team.ts'
-import { action, page } from '../../call.ts'
+import { hasWork } from '../../accounts/members.ts'
+import { action, page, refuse } from '../../call.ts'
 import { creditLimit, flag, id, list as listOf, object, oneOf, paging, phone, text, time } from '../../input.ts'
 
 export const list = action({
@@ -13,9 +14,12 @@ export const list = action({
 })
 
 export const detail = action({
-  access: 'member',
+  access: 'joined',
   input: object({ id }),
-  run: ({ db, company, member }, { id }) => memberDetail(db, company, member, id),
+  run({ db, company, member }, { id }) {
+    if (id !== member.id && !hasWork(member)) refuse('无操作权限', 'no-permission')
+    return memberDetail(db, company, member, id)
+  },
 })
 
 export const save = action({
@@ -48,10 +52,14 @@ const remove = action({
   run: ({ db, company, now }, { id }) => deleteMember(db, company, id, now),
 })
 
+/** Whoever is invited reads by whom before he registers. Names and numbers of members stay behind the login. */
 export const getMemberInviteInfo = action({
-  access: 'login',
+  access: 'none',
   input: object({ scene: oneOf(['mbjoin', 'mbbind']), sceneId: id }),
-  run: ({ db, account, now }, { scene, sceneId }) => invitation(db, scene, sceneId, account, now),
+  run({ db, account, now }, { scene, sceneId }) {
+    if (!account && scene !== 'mbjoin') refuse('您的登录已失效，请重新登录', 'uni-id-check-token-failed')
+    return invitation(db, scene, sceneId, account, now)
+  },
 })
 
 export const saveMemberFromInvite = action({

@@ -8,5 +8,6 @@ export const {
   applyStockOrders,
   completeOrders,
   cancelOrders,
+  listMovedOn,
   deleteOrders,
 } = tradeActions('purchase')

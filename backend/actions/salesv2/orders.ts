@@ -3,12 +3,13 @@ import { tradeActions } from '../../documents/actions.ts'
 import { deliveriesOf } from '../../documents/deliveries.ts'
 import { supplements } from '../../documents/fields.ts'
 import { codeQuery, listSalesWithCode } from '../../documents/lists.ts'
-import { checkSignature, findSharedSale, readSharedSale } from '../../documents/sales.ts'
+import { checkSignature, findSharedSale, readSharedSale, signFault } from '../../documents/sales.ts'
 import { ship, sign, supplement } from '../../documents/steps.ts'
 import { checkUnchanged, findTrade, readTrades } from '../../documents/trade.ts'
 import { checkAllowed } from '../../documents/who.ts'
 import { pathOf } from '../../files/accountFiles.ts'
-import { id, object, text, time } from '../../input.ts'
+import { toTenths } from '../../exact.ts'
+import { amount, id, object, text, time } from '../../input.ts'
 
 export const {
   listOrders,
@@ -18,6 +19,7 @@ export const {
   applyStockOrders,
   completeOrders,
   cancelOrders,
+  listMovedOn,
   deleteOrders,
 } = tradeActions('sales')
 
@@ -75,11 +77,13 @@ export const getOrdersWithShare = action({
 export const signOrders = action({
   access: 'none',
   writes: true,
-  input: object({ ordersId: id, signUrl: text(500) }),
-  run({ db, now }, { ordersId, signUrl }) {
+  input: object({ ordersId: id, signUrl: text(500), total: amount.optional() }),
+  run({ db, now }, { ordersId, signUrl, total }) {
     const { company, row } = findSharedSale(db, ordersId)
-    if (row.state < 2) refuse('订单尚未出库，暂不能签收')
-    if (row.signed) refuse('该订单已签收')
+    const fault = signFault(db, ordersId)
+    if (fault) refuse(fault)
+    // Nobody signs a sum that he has not seen.
+    if (total !== undefined && toTenths(total) !== row.total) refuse('订单金额已变更，请核对后重新签收')
     checkSignature(db, ordersId, pathOf(signUrl))
     sign({ db, company, now }, row, signUrl)
   },

@@ -1,5 +1,6 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action, type Context } from '../../call.ts'
+import { ownDocuments } from '../../documents/who.ts'
 import { id, object, oneOf, optionalCount, text } from '../../input.ts'
 import { refuse } from '../../refuse.ts'
 import { dateType, daysOf, period } from '../../reports/days.ts'
@@ -19,10 +20,10 @@ const TARGETS: Record<'store' | 'goods' | 'member', PermissionCode[]> = {
   member: ['sales-member-report'],
 }
 
-/** Without the grant for all figures a member sees those of the documents that he made. */
-const scopeOf = ({ account, member }: Context, days: ReturnType<typeof daysOf>, all: PermissionCode) => ({
+/** Without the grant for all figures a member sees those of the documents that his lists show him. */
+const scopeOf = (context: Context, days: ReturnType<typeof daysOf>, all: PermissionCode) => ({
   days,
-  maker: mayDo(member, all) ? '' : account,
+  ...(!mayDo(context.member, all) && { own: ownDocuments(context, false) }),
 })
 
 export const getSalesStatsData = action({
@@ -39,7 +40,7 @@ export const getSalesStatsData = action({
     const days = daysOf(dates)
     if (!version) {
       check(context, 'sales-stats')
-      return hubTotals(db, company, 'sales', days, scopeOf(context, days, 'sales-stats-all').maker)
+      return hubTotals(db, company, 'sales', days, scopeOf(context, days, 'sales-stats-all').own)
     }
     const scope = scopeOf(context, days, 'sales-report-all')
     if (targetId && type !== 'category' && type !== 'brand') {

@@ -295,7 +295,7 @@ test('goods that somebody books in who sees no purchase prices cost what the oth
   await call('stockv2/orders/intoOrders', into(first, line(10, 0)))
   expect(await worth()).toBe(24500)
 
-  // Nor do they come in for nothing when he picks them for a purchase.
+  // For a purchase they cost what that says.
   const supplier_id = await shopOf(owner).supplier('水厂')
   const bought = form([{ goods: water, count: 10, price: 6 }], { supplier_id })
   const ordersId = await call('purchasev2/orders/saveOrders', { data: bought })
@@ -304,9 +304,9 @@ test('goods that somebody books in who sees no purchase prices cost what the oth
   const { data } = into(first, [{ ...picked!, goods_price: '' as never }])
   const source = { stk_type: 2, rel_orders_type: 'purchase', rel_orders_id: ordersId }
   const buyer = shopOf(backend.member(owner, 'purchase-orders-intostock'))
-  const before = await stock(first)
+  const before = await worth()
   await buyer.call('stockv2/orders/intoOrders', { data: { ...data, ...source } })
-  expect((await stock(first))[0].cost_price).toBe(before[0].cost_price)
+  expect((await worth()) - before).toBe(6000)
 })
 
 test('a mistyped price that was taken back does not price what is found later', async () => {
@@ -638,7 +638,8 @@ test('goods that were deleted are there again when a customer brings them back o
     await call('salesv2/orders/approvedOrders', { ordersId: rel_orders_id })
     const source = { stk_type: -1, rel_orders_type: 'sales', rel_orders_id }
     const ordersId = await call('stockv2/orders/outOrders', out(first, lines, source))
-    await call('goodsv2/index/deleteGoods', { goodsId: bowl })
+    // The second time an order waits for it that was sent and undone.
+    await call('goodsv2/index/deleteGoods', { goodsId: bowl, isSure: true })
     return { rel_orders_id, ordersId }
   }
   const { ordersId } = await sell()

@@ -2,6 +2,7 @@ import { action } from '../../call.ts'
 import {
   advance,
   carryOut,
+  complete,
   deleteTransfer,
   listTransfers,
   saveTransfer,
@@ -39,7 +40,7 @@ export const completeOrders = action({
   access: 'stock-transfer',
   writes: true,
   input: one,
-  run: (context, { ordersId }) => advance(context, ordersId, 2, 9),
+  run: (context, { ordersId }) => complete(context, ordersId),
 })
 
 export const deleteOrders = action({

@@ -1,3 +1,4 @@
+export * from './bought'
 export * from './check'
 export * from './prepare'
 export * from './prices'

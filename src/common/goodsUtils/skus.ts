@@ -18,22 +18,38 @@ export const withOrigins = (specs: readonly GoodsSpec[]): GoodsSpec[] =>
     origins: spec.origins ?? spec.values.map((value) => `${place}/${value}`),
   }))
 
+/** Dimensions that a goods did not have before, by their places: it gets flavours, or colours also get sizes. */
+export const addedSpecs = (before: readonly GoodsSpec[], after: readonly GoodsSpec[]): number[] => {
+  const known = new Set(withOrigins(before).flatMap(({ origins }) => origins!))
+  return withOrigins(after).flatMap(({ origins, values }, place) =>
+    values.length && !origins!.some((origin) => known.has(origin)) ? [place] : [],
+  )
+}
+
 /**
  * The combinations that are still there after a change of the specs, under their old names: where 红 was renamed 大红,
- * "红/S" answers ["大红", "S"]. A value that was deleted, with another added in its place, is another value.
+ * "红/S" answers ["大红", "S"]. A value that was deleted, with another added in its place, is another value. Where a goods
+ * gets another dimension, `belongs` says which of its values all that was there has.
  */
-export function keptCombinations(before: readonly GoodsSpec[], after: readonly GoodsSpec[]): Map<string, string[]> {
+export function keptCombinations(
+  before: readonly GoodsSpec[],
+  after: readonly GoodsSpec[],
+  belongs: readonly string[] = [],
+): Map<string, string[]> {
+  const added = addedSpecs(before, after)
+  const isGrown = added.length > 0 && added.length === after.length - before.length && added.length === belongs.length
   const places = new Map(
     withOrigins(before).flatMap(({ values, origins }, place) =>
       values.map((value, index) => [origins![index], { place, value }] as const),
     ),
   )
   const kept = new Map<string, string[]>()
-  if (before.length !== after.length || !after.length) return kept
+  if ((before.length !== after.length && !isGrown) || !after.length) return kept
   const values = withOrigins(after).map((spec) =>
     spec.values.map((value, index) => ({ value, from: places.get(spec.origins![index]) })),
   )
   for (const combination of toCartesian(values)) {
+    if (isGrown && added.some((place, index) => combination[place]!.value !== belongs[index])) continue
     const old: string[] = []
     for (const { from } of combination) if (from) old[from.place] = from.value
     // Each of the old specs has given one value, else this is another kind of goods.

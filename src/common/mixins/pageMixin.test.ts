@@ -67,6 +67,19 @@ test('the next rows belong to those shown, whatever has been typed since', async
   expect(fetch.mock.calls[2]![0]).toMatchObject({ keyword: '大米', pageNo: 1 })
 })
 
+test('"今日" is the day on which the list is read from its start, and further rows keep it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 59) })
+  const { pageRequest } = list()
+  const fetch = vi.fn().mockResolvedValue({ data: rows(15) })
+  await pageRequest(fetch, { period: 'today', startDay: 1 }, 'refresh')
+  vi.setSystemTime(new Date(2027, 0, 1, 0, 1))
+  await pageRequest(fetch, { period: 'today', startDay: 1 })
+  await pageRequest(fetch, { period: 'today', startDay: 1 }, 'refresh')
+  vi.useRealTimers()
+  const days = [new Date(2026, 11, 31), new Date(2026, 11, 31), new Date(2027, 0, 1)].map(Number)
+  expect(fetch.mock.calls.map(([{ startDay }]) => startDay)).toEqual(days)
+})
+
 test('rows are read again where they stand, also when more were on their way', async () => {
   const { pageRequest, reread, dataList, loadMoreType } = list()
   const all = rows(20)

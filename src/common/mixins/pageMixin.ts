@@ -1,7 +1,9 @@
-import { reactive, ref, type Ref } from 'vue'
+import { computed, reactive, ref, type Ref } from 'vue'
 import { usePage } from '@/host'
+import { getDateRange } from '../dates'
 import type { ApiReply } from '../http'
 import { log } from '../log'
+import { UNKNOWN } from '../money'
 
 export interface ReqPage {
   pageMode: string
@@ -22,6 +24,9 @@ interface Hooks<T> {
   /** Takes the place in the list from the last rows, after which the next request goes on. */
   parseScrollPageOptions?(rows: any[], reqPage: ReqPage): void
 }
+
+/** A named period is that of the moment in which a list is read from its start. */
+const withDays = ({ period = '', ...params }: { period?: string }): object => ({ ...params, ...getDateRange(period) })
 
 /** No request may ask for more. */
 const MOST_ROWS = 100
@@ -52,6 +57,8 @@ export function pageMixin<T = any>({
   interface Request {
     fetch: Fetch
     params: object
+    /** The same with the days of a named period, which the further rows keep. */
+    sent: object
     mode: Mode
   }
   let running: Request | undefined
@@ -69,9 +76,9 @@ export function pageMixin<T = any>({
     mode: Mode = 'append',
     options: { hideLoading?: boolean } = {},
   ): Promise<void> {
-    const request: Request = { fetch, params, mode }
+    const request: Request = { fetch, params, sent: withDays(params), mode }
     // The next rows belong to those shown, whatever has been typed or chosen since.
-    if (mode === 'append' && shown) Object.assign(request, { fetch: shown.fetch, params: shown.params })
+    if (mode === 'append' && shown) Object.assign(request, { ...shown, mode })
     // With another filter the running answer is no longer wanted: this request takes its place.
     if (running && (mode === 'append' || isSame(running, request))) return page.endPullDown()
     if (mode === 'refresh') {
@@ -85,7 +92,7 @@ export function pageMixin<T = any>({
     dataLoading.value = true
     dataFailed.value = false
     loadMoreType.value = 'loading'
-    const sent = { ...reqPage, ...request.params }
+    const sent = { ...reqPage, ...request.sent }
     try {
       const reply = await request.fetch(sent, { hideLoading: true, ...options })
       if (running !== request) return
@@ -119,11 +126,12 @@ export function pageMixin<T = any>({
     isStale = !!running
     if (!shown || running) return
     const { fetch, params } = shown
+    shown.sent = withDays(params)
     const before = dataList.value
     const { length } = before
     if (!length || length > MOST_ROWS) return pageRequest(fetch, params, 'refresh')
     const pageSize = Math.max(length, reqPage.pageSize)
-    const start = { ...reqPage, pageNo: 1, lastTime: -1, lastId: '', totalCount: 0, ...params, pageSize }
+    const start = { ...reqPage, pageNo: 1, lastTime: -1, lastId: '', totalCount: 0, ...shown.sent, pageSize }
     const reply = await fetch(start, { hideLoading: true }).catch(() => undefined) // told by the request layer
     if (!reply || dataList.value !== before) return
     // More rows have come meanwhile, or are on their way.
@@ -133,5 +141,8 @@ export function pageMixin<T = any>({
     if (dataList.value.length === reqPage.totalCount) loadMoreType.value = 'nomore'
   }
 
-  return { dataLoading, dataFailed, dataList, reqPage, loadMoreType, pageRequest, reread }
+  /** How many rows there are, once it is known. */
+  const rowCount = computed(() => reqPage.totalCount || (loadMoreType.value === 'nomore' ? 0 : UNKNOWN))
+
+  return { dataLoading, dataFailed, dataList, reqPage, rowCount, loadMoreType, pageRequest, reread }
 }

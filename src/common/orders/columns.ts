@@ -1,4 +1,5 @@
 import type { TradeKind } from '@/records/orders'
+import type { PermissionCode } from '../permissions'
 import { tableColumnPresets, type TableColumn } from '../tableColumns'
 
 const PRESETS: Record<TradeKind, TableColumn[]> = {
@@ -23,21 +24,29 @@ export const usualSettings: LinesSettings = {
   tableSummary: true,
 }
 
+/** A formula that names no function to run it is run by the plain one. */
+export const withFormula = (column: TableColumn): TableColumn =>
+  column.valueArgs && !column.valueFunc && !column.refFieldFunc
+    ? { ...column, valueFunc: 'comExpressionFuncV2' }
+    : column
+
 /** The company's own columns, else the usual ones of the document, as far as they are to be shown. */
 export const lineColumns = (kind: TradeKind, { tableColumns, tableItems = [] }: LinesSettings): TableColumn[] =>
-  (tableColumns?.length ? tableColumns : PRESETS[kind]).filter(({ name }) => tableItems.includes(name))
+  (tableColumns?.length ? tableColumns : PRESETS[kind]).filter(({ name }) => tableItems.includes(name)).map(withFormula)
 
 /** Columns that are not shown while a shown one is worked out from them: the lines need their values all the same. */
 export function hiddenColumns(kind: TradeKind, settings: LinesSettings): TableColumn[] {
   const shown = lineColumns(kind, settings)
-  return (settings.tableColumns ?? []).filter(
-    ({ name, valueFunc, refFieldFunc }) =>
-      !settings.tableItems?.includes(name) &&
-      !OPEN.includes(name) &&
-      !valueFunc &&
-      !refFieldFunc &&
-      shown.some((column) => reads(column, new Set([name]))),
-  )
+  return (settings.tableColumns ?? [])
+    .map(withFormula)
+    .filter(
+      ({ name, valueFunc, refFieldFunc }) =>
+        !settings.tableItems?.includes(name) &&
+        !OPEN.includes(name) &&
+        !valueFunc &&
+        !refFieldFunc &&
+        shown.some((column) => reads(column, new Set([name]))),
+    )
 }
 
 /** A line that was typed by hand has no hidden fields: formulas read them as empty instead of failing. */
@@ -67,18 +76,27 @@ const reads = ({ valueUsing, valueArgs }: TableColumn, fields: ReadonlySet<strin
 
 /** What goods cost the seller, as the form of a sale copies it into the lines. */
 export const BID_PRICES: readonly string[] = ['bid_price', 'last_bid_price']
+/** What they cost in the stock, as the books know it. */
+const COST_PRICES: readonly string[] = ['cost_price']
+/** The prices that a member may not see. */
+export const hiddenPrices = (holds: (code: PermissionCode) => boolean): readonly string[] => [
+  ...(holds('bid-price') ? [] : BID_PRICES),
+  ...(holds('cost-price') ? [] : COST_PRICES),
+]
 /** Every line has these. What it sells is no secret, whatever its price is worked out from. */
 const OPEN = PRESETS.sales.map(({ name }) => name)
 
-export const bidPriceFields = (columns: readonly TableColumn[]): Set<string> =>
+/** The fields that tell some prices: also the columns that are worked out from them. */
+export const priceFields = (prices: readonly string[], columns: readonly TableColumn[]): Set<string> =>
   tellingFields(
-    BID_PRICES,
+    prices,
     columns.filter(({ name }) => !OPEN.includes(name)),
   )
 
-/** The columns for somebody who may not see purchase prices: what is worked out without them would be wrong. */
-export function withoutBidPrices(columns: readonly TableColumn[]): TableColumn[] {
-  const secret = bidPriceFields(columns)
+/** The columns for somebody who may not see these prices: what is worked out without them would be wrong. */
+export function withoutPrices(columns: readonly TableColumn[], prices: readonly string[]): TableColumn[] {
+  if (!prices.length) return [...columns]
+  const secret = priceFields(prices, columns)
   const idle = { valueFunc: '', refFieldFunc: '' }
   return columns.map((column) => {
     if (secret.has(column.name)) return { ...column, ...idle, readonly: true, cancelFill: true }

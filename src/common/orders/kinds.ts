@@ -22,6 +22,9 @@ export interface Trade {
   number: string
 }
 
+/** Of a trade document that is neither a draft nor voided: figures count these. */
+export const COUNTED_STATES = [1, 2, 3, 4, 9]
+
 /** Looked up by everybody who handles trade documents, on the phone and in the backend. */
 export const trades: Record<TradeKind, Trade> = {
   sales: {

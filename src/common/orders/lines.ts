@@ -9,12 +9,43 @@ export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): nu
 }
 
 /** What a document has gone through stays with it: a copy starts without. */
-const PROGRESS = ['refund_cnt', 'left_money', 'stock_cnt', 'snlist', 'bnlist', 'sn_list', 'bn_list', 'cost_price']
+const PROGRESS = [
+  'today_scale',
+  'refund_cnt',
+  'left_money',
+  'stock_cnt',
+  'snlist',
+  'bnlist',
+  'sn_list',
+  'bn_list',
+  'cost_price',
+]
 
 export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
   lines.map(
     (line) => Object.fromEntries(Object.entries(line).filter(([name]) => !PROGRESS.includes(name))) as OrdersLine,
   )
+
+/** Money of a line for one of its units. */
+const UNIT_PRICES = ['goods_price', 'goods_ori_price', 'bid_price', 'last_bid_price'] as const
+
+/**
+ * Lines as they would be written today: a box that holds 20 bottles by now, and 24 then, costs what 20 of those did.
+ * Counts stay.
+ */
+export const inTodaysBoxes = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
+  lines.map((line) => {
+    const { unit_scale, today_scale } = line
+    if (!unit_scale || !today_scale || unit_scale === today_scale) return line
+    const today = (cents: unknown) => exact(cents).times(today_scale).div(unit_scale).toDecimalPlaces(1).toNumber()
+    const priced = UNIT_PRICES.filter((name) => Number(line[name]))
+    return {
+      ...line,
+      unit_scale: today_scale,
+      ...Object.fromEntries(priced.map((name) => [name, today(line[name])])),
+      total_money: today(line.total_money),
+    }
+  })
 
 /** What a sold line says, or the mark of what it is. The mark of one that got its price later goes again. */
 export function lineRemark({ remark, goods_cnt, goods_price, gift }: GoodsRow): string {

@@ -19,10 +19,13 @@ const line = (fields: Partial<OrdersLine>): OrdersLine => ({
 
 describe('totals', () => {
   test.each([
-    [{ lines: [{ goods_cnt: 3, total_money: 0.3, goods_ori_price: 0.2 }] }, 0.3, 0.6, 0.3],
+    // Only the total has to be paid, and nobody pays tenths of a cent.
+    [{ lines: [{ goods_cnt: 3, total_money: 0.3, goods_ori_price: 0.2 }] }, 0.3, 0.6, 0],
+    // What a column of the company has made dearer is dearer at its list price, too.
+    [{ lines: [{ goods_cnt: 2, goods_price: 500, total_money: 1130, goods_ori_price: 1000 }] }, 1130, 2260, 1130],
     // The list price times the count of now, whatever the line once came to.
     [{ lines: [{ goods_cnt: 5, total_money: 4000, goods_ori_price: 1000, total_ori_money: 1000 }] }, 4000, 5000, 4000],
-    [{ lines: [{ goods_cnt: 1, total_money: 1000 }], fee: 250, discount: 0.1 }, 1000, 1000, 1249.9],
+    [{ lines: [{ goods_cnt: 1, total_money: 1000 }], fee: 250, discount: 0.6 }, 1000, 1000, 1249],
     [{ lines: [{ goods_cnt: 1, total_money: 1250 }], whole: true }, 1250, 1250, 1300],
     [{ lines: [{ goods_cnt: -1, total_money: -1250 }], whole: true }, -1250, -1250, -1300],
     [{ lines: [{ goods_cnt: 1, total_money: undefined }] }, 0, 0, 0],

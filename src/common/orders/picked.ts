@@ -1,6 +1,8 @@
 import { Decimal } from 'decimal.js'
 import type { TradeKind } from '@/records/orders'
+import type { Cents } from '@/records/goods'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
+import { scalePrice } from '../goodsUtils/prices'
 import { cent2yuan } from '../money'
 import { rowCalc } from '../rows/rowCalc'
 import type { TableColumn } from '../tableColumns'
@@ -10,7 +12,7 @@ export type BizType = 'return' | 'exchange' | undefined
 const yuan = (cents?: number | ''): number => Number(cent2yuan(Number(cents) || 0))
 
 /** What share of its list price goods cost, in percent; 0 for gifts and goods without one. */
-function rateOf({ gift, main_price = 0, price }: SelectedGoods): number {
+export function rateOf({ gift, main_price = 0, price }: SelectedGoods): number {
   if (gift || !Number(price)) return 0
   return new Decimal(main_price).times(100).div(Number(price)).toDecimalPlaces(2).toNumber()
 }
@@ -36,18 +38,27 @@ export function pickedLine(goods: SelectedGoods): GoodsRow {
 
 /** The lines that one pick makes: goods that come back count below 0, and an exchange is one of each. */
 function linesOf(goods: SelectedGoods, bizType: BizType, kind?: TradeKind): GoodsRow[] {
-  const line = pickedLine(goods)
-  if (kind === 'sales') Object.assign(line, { goods_ori_price: yuan(goods.price), goods_rate: rateOf(goods) })
+  const lineOf = (one: SelectedGoods): GoodsRow => ({
+    ...pickedLine(one),
+    ...(kind === 'sales' && { goods_ori_price: yuan(one.price), goods_rate: rateOf(one) }),
+  })
+  const line = lineOf(goods)
   const count = Math.abs(Number(line.goods_cnt))
   const back = { goods_cnt: -count, reverse: true }
   if (kind === 'sales-refund') return [{ ...line, remark: goods.gift ? '退赠品' : '' }]
   if (bizType === 'return') return [{ ...line, ...back, biz_type: 'return', remark: goods.gift ? '退赠品' : '退货' }]
   if (bizType !== 'exchange') return [line]
-  const exchanged = { ...line, biz_type: 'exchange' }
+  const out = goods.goes_out ? { ...lineOf({ ...goods, ...goods.goes_out }), goods_cnt: line.goods_cnt } : line
   return [
-    { ...exchanged, ...back, remark: '退回' },
-    { ...exchanged, remark: line.remark || '换货' },
+    { ...line, ...back, biz_type: 'exchange', remark: '退回' },
+    { ...out, biz_type: 'exchange', remark: line.remark || '换货' },
   ]
+}
+
+/** What one of the chosen unit and spec costs by the books, in cents. */
+function costOf({ cost_price, cost_prices, spec = '', unit, unit_list = [] }: SelectedGoods): Cents {
+  const piece = cost_prices?.[spec] ?? cost_prices?.[''] ?? cost_price
+  return piece === undefined ? '' : scalePrice(piece, unit_list.find((one) => one.unit === unit)?.scale ?? 1)
 }
 
 /** Lines with what the table's columns take over from the goods. The line's own fields count. */
@@ -59,7 +70,7 @@ export async function orderLines(
 ): Promise<GoodsRow[]> {
   const lines: GoodsRow[] = []
   for (const goods of picked) {
-    const start = await rowCalc.initRowData({ ...goods }, columns)
+    const start = await rowCalc.initRowData({ ...goods, cost_price: costOf(goods) }, columns)
     for (const line of linesOf(goods, bizType, kind))
       lines.push(await rowCalc.formatData({ ...start, ...line }, columns))
   }

@@ -9,7 +9,17 @@ export interface RuleUser {
   owns(maker: string): boolean
 }
 
-type Progress = Pick<Orders, 'state' | 'stock_state' | 'settle_state' | 'deliver_state' | 'create_uid'>
+type Progress = Pick<
+  Orders,
+  | 'state'
+  | 'stock_state'
+  | 'settle_state'
+  | 'deliver_state'
+  | 'has_moved'
+  | 'has_booked'
+  | 'is_own_party'
+  | 'create_uid'
+>
 
 export type TradeAction =
   | 'approve'
@@ -25,6 +35,8 @@ export type TradeAction =
   | 'cancelStock'
   | 'cancelDeliver'
   | 'cancelComplete'
+  /** Completion, shipping and goods in one step. */
+  | 'cancelAll'
   | 'supplement'
   | 'courier'
   | 'refund'
@@ -48,6 +60,10 @@ export function allows(kind: TradeKind, action: TradeAction, record: Progress, u
   const stock = record.stock_state ?? 0
   const isSales = kind === 'sales'
   const own = (name: string) => user.holds([code(`${right}-${name}`)])
+  const isOwn = user.owns(record.create_uid ?? '') || !!record.is_own_party
+  // An order of nothing but hand-typed lines has no goods to wait for: it is in state 2 without a step.
+  const hasNotBegun = state <= 1 || (state === 2 && record.has_moved === false)
+  const mayCorrect = user.holds([party === 'store' ? 'sales-orders-approve' : 'purchase-orders-approve', ALL])
 
   switch (action) {
     case 'approve':
@@ -69,15 +85,26 @@ export function allows(kind: TradeKind, action: TradeAction, record: Progress, u
       return state > 0 && (record.settle_state ?? NaN) < 9 && user.holds([form])
     }
     case 'cancelStock':
+      if (!(state > 0) || record.has_booked === false) return false
       if (kind === 'purchase-refund') {
         const isDone = state >= 9 && stock > 0 && user.isAdmin
         return isDone || (state === 2 && user.holds(['purchase-orders-cancel', 'stock-out']))
       }
-      return !isNew && (state === 2 || stock > 0) && own('cancel')
+      return (state === 2 || stock > 0) && own('cancel')
     case 'cancelDeliver':
-      return isSales && !isNew && (state === 3 || state === 4 || (record.deliver_state ?? 0) > 0) && own('cancel')
+      // Couriers may stand on an order that has not been shipped.
+      return isSales && state > 0 && (state === 3 || state === 4 || record.deliver_state === 9) && own('cancel')
     case 'cancelComplete':
       return state >= 9 && (kind === 'purchase-refund' ? user.isAdmin : own('cancel'))
+    case 'cancelAll': {
+      const steps: [TradeAction, boolean][] = [
+        ['cancelComplete', state >= 9],
+        ['cancelDeliver', record.deliver_state === 9],
+        ['cancelStock', !!record.has_booked],
+      ]
+      const taken = steps.filter(([, isTaken]) => isTaken)
+      return taken.length > 1 && mayCorrect && taken.every(([step]) => allows(kind, step, record, user))
+    }
     case 'cancel':
       // Completion alone brings only administrators here; the others find it beside what they may take back.
       return (
@@ -97,17 +124,16 @@ export function allows(kind: TradeKind, action: TradeAction, record: Progress, u
       return kind !== 'purchase-refund' && own('create')
     case 'edit':
       if (!(state < 9)) return false
-      if (state < 1 && user.owns(record.create_uid ?? '')) return true
-      return state <= 1 && user.holds([party === 'store' ? 'sales-orders-approve' : 'purchase-orders-approve', ALL])
+      if (state < 1 && isOwn) return true
+      // What a supplier raises by phone is owed, wherever the goods are by now.
+      return (hasNotBegun || (kind === 'purchase' && state === 2)) && mayCorrect
     case 'delete': {
-      if (user.isAdmin || (isNew && user.owns(record.create_uid ?? ''))) return true
+      if (user.isAdmin || (isNew && isOwn)) return true
       const codes: Partial<Record<TradeKind, PermissionCode>> = {
         purchase: 'purchase-orders-approve',
         'purchase-refund': 'purchase-orders-delete',
       }
-      return (
-        (state === 0 || state === 1) && user.holds([codes[kind] ?? code(`${right}-delete`), ALL, 'delete-orders-all'])
-      )
+      return state >= 0 && hasNotBegun && user.holds([codes[kind] ?? code(`${right}-delete`), ALL, 'delete-orders-all'])
     }
   }
 }

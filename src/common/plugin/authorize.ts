@@ -6,6 +6,7 @@ import { ADMINISTRATOR, type PermissionCode } from '../permissions'
 import { leaveLostCompany } from './companyLost'
 import { installPermissionChecks } from './devicePermissions'
 import { installNavigateGuard } from './navigateGuard'
+import { installObstacles } from './obstacles'
 import { followOtherTabs } from './otherTabs'
 
 const holds = <T>(list: readonly T[] | undefined, wanted: T | readonly T[]): boolean =>
@@ -28,6 +29,14 @@ export const $hasDataPermission = (owner: string | readonly string[]): boolean =
   return $hasAdmin() || holds(own, owner)
 }
 
+/** What comes with every invitation gives nobody anything to do. */
+const LOOKS = /^(wh-.+|all-wh|(all-|bid-|market-|min-|cost-)?price)$/
+/** Whether this member waits for a role. */
+export const isWithoutWork = (): boolean => {
+  const { role_ids = [], permissions = [], _id } = appStore.companyInfo
+  return !!_id && !$hasAdmin() && !role_ids.length && permissions.every((code) => LOOKS.test(code))
+}
+
 export const $hasAppMode = (mode: AppMode): boolean => appStore.appMode === mode
 
 /** This member as the rules of document actions know him. */
@@ -47,6 +56,7 @@ export const authorizePlugin = {
     installNavigateGuard()
     followOtherTabs()
     leaveLostCompany()
+    installObstacles()
     Object.assign(app.config.globalProperties, checks)
     app.directive('permission', {
       mounted(element: HTMLElement, { value }: { value: PermissionCode | PermissionCode[] }) {

@@ -26,8 +26,15 @@ const fail = (message: string): never => {
 }
 
 function withoutComments(text: string): string {
-  const rest = text.replace(/\/\*[^]*?\*\//g, '')
-  if (rest.includes('/*')) fail('脚本注释未闭合，缺少 "*/"')
+  let rest = ''
+  for (let place = 0; place < text.length;) {
+    const open = text.indexOf('/*', place)
+    rest += text.slice(place, open < 0 ? undefined : open)
+    if (open < 0) break
+    const close = text.indexOf('*/', open + 2)
+    if (close < 0) fail('脚本注释未闭合，缺少 "*/"')
+    place = close + 2
+  }
   return rest.replace(/(\/\/|#).*/g, '')
 }
 

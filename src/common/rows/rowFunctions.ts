@@ -42,12 +42,10 @@ const exact = (value: unknown): Decimal => new Decimal(toNumber(value))
 const rounded = (value: Decimal, digits: number): number =>
   value.toDecimalPlaces(digits, Decimal.ROUND_HALF_UP).toNumber()
 
-/** A quantity, price or total that is no number must never reach a document. */
-const COUNTS = /(cnt|price|money|amount)$|^total/
-
 export function writeField(row: GoodsRow, field: string, value: unknown): void {
   const next = field === 'goods_cnt' && row.reverse && value !== '' ? 0 - Math.abs(toNumber(value)) : value
-  if (typeof next === 'number' && !Number.isFinite(next) && COUNTS.test(field)) {
+  // What is no number, or divided by 0, would be stored as nothing.
+  if (typeof next === 'number' && !Number.isFinite(next)) {
     throw new FormulaError('存在数据错误，请检查')
   }
   row[field] = next

@@ -97,7 +97,6 @@ test.each<[string, GoodsRow, TableColumn[], GoodsRow]>([
     [TOTAL, script('total_money', '9')],
     { total_money: 4 },
   ],
-  ['a ratio that is not finite', { a: 1, b: '0' }, [script('ratio', '{a}/{b}')], { ratio: Infinity }],
 ])('%s', async (_, row, columns, expected) => {
   expect(await rowCalc.getRowData(row, columns)).toBe(row)
   expect(row).toMatchObject(expected)
@@ -108,6 +107,8 @@ const using = (name: string, valueUsing: string) => column(name, { valueFunc: 'c
 
 test.each<[string, GoodsRow, TableColumn[]]>([
   ['存在数据错误，请检查', { goods_cnt: 'x', goods_price: 2 }, [TOTAL]],
+  // It would be shown, and stored as nothing.
+  ['存在数据错误，请检查', { a: 1, b: '0' }, [script('ratio', '{a}/{b}')]],
   ['存在数据错误，请检查', { a: '0' }, [{ ...TOTAL, valueArgs: '{a}/{a}' }]],
   ['存在数据错误，请检查', { goods_ori_price: 9, goods_rate: 'x', __triggerField: 'goods_rate' }, [RATE]],
   ['字段[a]的计算字段中引用了不存在的字段：[weight]', { goods_cnt: 1 }, [using('a', 'goods_cnt, weight')]],

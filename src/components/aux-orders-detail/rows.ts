@@ -90,6 +90,12 @@ export function sumRows({ kind, sum, total }: OrdersDetailTable, orders: Orders)
         cents: orders_extend_fee,
         notes: fees.map(({ name, value }) => ({ name: `${name}:`, cents: value })),
       },
+    trades[kind].isRefund &&
+      Math.abs(orders_discount_money) >= 1 && {
+        label: '原单优惠',
+        words: '按比例扣除优惠、抹零',
+        cents: orders_discount_money,
+      },
     !trades[kind].isRefund &&
       orders_discount_money > 0 && {
         label: '优惠金额',
@@ -163,7 +169,7 @@ function arrearsGroup({ kind }: OrdersDetailTable, orders: Orders, view: DetailV
   const more = !view.shared && { label: '查看详情', text: '查看结算统计', opens: 'statistics' as const }
   if (kind === 'purchase') {
     const rows = some(
-      { label: '欠款金额', words: '本年累计', cents: total_unsettle_money },
+      { label: '欠款金额', words: '合计', cents: total_unsettle_money },
       { label: '欠款笔数', text: total_unsettle_count },
       more,
     )

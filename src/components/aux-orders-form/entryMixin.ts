@@ -1,10 +1,12 @@
 import { onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
+import { savePending as hold } from '@/api/salesv2'
 import { common } from '@/common/common'
+import type { Draft } from '@/common/drafts'
+import { log } from '@/common/log'
+import { draftMixin } from '@/common/mixins/draftMixin'
 import { $hasPermission } from '@/common/plugin/authorize'
-import { messages, onHide, onUnload } from '@/host'
+import { messages } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
-import { appStore } from '@/store'
-import { openDrafts } from './drafts'
 import type { OrdersFormTable } from './form'
 
 interface Warehouses {
@@ -28,11 +30,20 @@ interface Page {
   held(): HeldOrders | null
 }
 
-/** How long typing must have paused before the draft is written: the whole document goes to the storage. */
-const QUIET = 400
+const HINT = 1500
+const partyOf = ({ store, supplier }: OrdersData) => store ?? supplier
+
+/** What the lines of a document say, whatever else has been worked out for them. */
+const linesOf = ({ orders_goods = [] }: OrdersData): string =>
+  JSON.stringify(
+    orders_goods.map((line) => [
+      ...[line.goods_id, line.goods_name, line.goods_spec, line.goods_unit, line.remark].map((text) => text || ''),
+      ...[line.goods_cnt, line.goods_price, line.total_money].map((figure) => Number(figure) || 0),
+    ]),
+  )
 
 /** What all document forms do beside their lines: holding, keeping a draft, and moving the goods at once. */
-export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTable, page: Page) {
+export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page: Page) {
   const stockChecked = ref(false)
   const targetWarehouseId = ref('')
   const targetWarehouseName = ref('')
@@ -60,13 +71,22 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
   /** The held document that this form was taken from, or was last held as. */
   const pendingOrdersId = ref('')
   const origin = () => page.ordersId.value || page.startedFrom.value
-  const drafts = openDrafts(kind)
+  const draft = draftMixin<OrdersData>({
+    kind,
+    origin,
+    read: () => ({ ordersId: page.ordersId.value, held: pendingOrdersId.value, data: page.getOrdersData() }),
+  })
+  /** The lines of the held document that was taken up: as long as they stand like that, nothing is lost. */
+  let heldLines = ''
 
   function openPending(): void {
     common.vibrateShort()
     held?.open(kind, async ({ ordersId, data }) => {
       const question = { title: '提示', content: '当前商品清单将被该挂单替换，是否继续？', confirmText: '继续' }
-      if (page.getOrdersData().orders_goods?.length && !(await messages.ask(question)).confirmed) return
+      const present = page.getOrdersData()
+      const isNew = !!present.orders_goods?.length && linesOf(present) !== heldLines
+      if (isNew && !(await messages.ask(question)).confirmed) return
+      heldLines = linesOf(data)
       pendingOrdersId.value = ordersId
       // A change that was held goes on as that change; as a new document it would sell the goods twice.
       page.ordersId.value = data._id ?? ''
@@ -80,102 +100,87 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     page.startedFrom.value = ''
     pendingOrdersId.value = ''
     page.initOrdersData(page.initFormData())
+    // The goods of the next one go the same way, from the warehouse that the form starts with.
+    changeStockChecked(stockChecked.value)
   }
 
-  async function askForNew(): Promise<void> {
-    const question = { title: '提示', content: '是否要创建新订单', confirmText: '立即创建' }
-    if ((await messages.ask(question)).confirmed) initCreateOrders()
-    if (askAfter <= 1000) common.msg('长按按钮查看挂单记录', 3000)
-  }
-  let asking: ReturnType<typeof setTimeout> | undefined
+  let hinting: ReturnType<typeof setTimeout> | undefined
   let isGone = false
-  let writing: ReturnType<typeof setTimeout> | undefined
+  // The list of held documents has no other name for them: without a party it is the card's own text.
+  const nameOf = (data: OrdersData): string => partyOf(data)?.name || (words.badge ? words.choose : '')
   function savePending(): void {
     const data = { ...page.getOrdersData(), _id: page.ordersId.value }
-    const party = data.store ?? data.supplier
-    // The list of held documents has no other name for them: without a party it is the card's own text.
-    const remark = party?.name || (words.badge ? words.choose : '')
     // Known before the answer, which may be lost: held again it is the same one, and it goes when the document is saved.
     pendingOrdersId.value ||= data.new_id!
     saveDataToLocal()
-    held?.save(pendingOrdersId.value, kind, data, remark, (id) => {
+    held?.save(pendingOrdersId.value, kind, data, nameOf(data), (id) => {
       pendingOrdersId.value = id
       // What is held is not unfinished as well: it would be sold twice.
-      clearTimeout(writing)
-      writing = undefined
-      drafts.drop(origin())
-      // On a slow line the answer comes when another page is open already, which must not be asked.
-      if (!isGone) asking = setTimeout(askForNew, askAfter)
+      draft.drop()
+      if (isGone) return
+      initCreateOrders()
+      hinting = setTimeout(() => common.msg('长按按钮查看挂单记录', 3000), HINT)
     })
   }
   const clearPendingOrders = (): void => {
     if (pendingOrdersId.value) void held?.delete(pendingOrdersId.value)
   }
 
-  /** A form that was open when the company changed leaves nothing to the next one. */
-  const company = appStore.companyId
-  /** Nothing is written over a draft before its owner has said whether he wants it back. */
-  let isAsked = true
-  /** After a save there is nothing left to keep. */
-  let isDone = false
-  /** A document that was only looked at is not unfinished. */
-  let isTouched = false
-  const touch = () => void (isTouched = true)
-  const touches = ['pointerdown', 'keydown', 'input']
-  for (const event of touches) addEventListener(event, touch, { capture: true, passive: true })
-  function writeNow(): void {
-    if (writing === undefined) return
-    clearTimeout(writing)
-    writing = undefined
-    if (!isAsked || isDone || appStore.companyId !== company) return
-    drafts.keep(origin(), {
-      ordersId: page.ordersId.value,
-      held: pendingOrdersId.value,
-      data: page.getOrdersData(),
-    })
-  }
-  function saveDataToLocal(): void {
-    if (!isTouched) return
-    clearTimeout(writing)
-    writing = setTimeout(writeNow, QUIET)
-  }
-  onHide(writeNow)
-  onUnload(writeNow)
-  addEventListener('pagehide', writeNow)
+  const saveDataToLocal = draft.saveSoon
   onBeforeUnmount(() => {
     isGone = true
-    gone.abort()
-    clearTimeout(asking)
-    clearTimeout(writing)
-    drafts.close()
-    removeEventListener('pagehide', writeNow)
-    for (const event of touches) removeEventListener(event, touch, { capture: true })
+    clearTimeout(hinting)
   })
 
-  /** A question that waits behind another must not outlive the form. */
-  const gone = new AbortController()
+  function takeUp(found: Draft<OrdersData>, version?: number): void {
+    pendingOrdersId.value = found.held ?? ''
+    page.initOrdersData({ ...found.data, update_time: version })
+  }
 
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
-  async function loadDataFromLocal(version?: number): Promise<void> {
-    const ordersId = page.ordersId.value
-    const draft = await drafts.find(origin())
-    if (!draft) return
-    const isOverdue = ordersId && draft.data.update_time !== version
+  async function loadDataFromLocal(version?: number, isLocked = false): Promise<void> {
+    const found = await draft.find()
+    if (!found) return
+    if (isLocked) {
+      const content = '该订单已出入库或完成，不能再修改。刚才未保存的修改已放弃。'
+      await draft.ask({ title: '订单已不能修改', content })
+      return draft.drop()
+    }
+    const isOverdue = page.ordersId.value && found.data.update_time !== version
     const content = isOverdue
       ? '该订单之后已有修改，加载后保存将以您未完成的内容为准。是否加载？'
       : '是否加载该订单数据？'
-    isAsked = false
-    const { confirmed } = await messages.ask({ title: '发现未完成订单', content, signal: gone.signal })
-    isAsked = true
-    if (confirmed) {
-      pendingOrdersId.value = draft.held ?? ''
-      page.initOrdersData({ ...draft.data, update_time: version })
-    } else if (origin()) drafts.drop(origin())
+    const { confirmed } = await draft.ask({ title: '发现未完成订单', content })
+    if (confirmed) takeUp(found, version)
+    else draft.drop()
   }
-  function clearLocalData(): void {
-    isDone = true
-    drafts.drop(origin())
+
+  /**
+   * What is unfinished of a new document, asked about before anything else is opened: the goods of one customer must not
+   * come over those of another. Who goes on with something else finds it among the held ones.
+   */
+  async function findUnfinished(): Promise<Draft<OrdersData> | undefined> {
+    const found = await draft.find()
+    if (!found) return undefined
+    const name = partyOf(found.data)?.name
+    const count = found.data.orders_goods?.length ?? 0
+    const content = `${name ? `“${name}”的` : ''}订单还未提交（${count}种商品），是否继续？\n取消后转入挂单记录。`
+    const { confirmed, isGone } = await draft.ask({ title: '发现未完成订单', content })
+    if (confirmed) return found
+    if (isGone) draft.giveBack()
+    else await putAside(found)
+    return undefined
   }
+  async function putAside({ held: known = '', data }: Draft<OrdersData>): Promise<void> {
+    try {
+      await hold({ ordersType: kind, data, remark: nameOf(data) }, known || data.new_id!)
+      draft.drop()
+    } catch (error) {
+      log('info', 'held order', error) // told by the request layer
+      draft.giveBack()
+    }
+  }
+  const clearLocalData = draft.finish
 
   return {
     stockChecked,
@@ -188,6 +193,8 @@ export function entryMixin({ kind, party: words, stock, askAfter }: OrdersFormTa
     savePending,
     clearPendingOrders,
     saveDataToLocal,
+    findUnfinished,
+    takeUp,
     loadDataFromLocal,
     clearLocalData,
   }

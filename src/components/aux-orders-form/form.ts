@@ -31,11 +31,11 @@ export interface OrdersFormTable {
   /** Moving the goods in the same step. */
   stock: { label: string; warehouse: string; choose: string; missing: string; right: PermissionCode }
   remark: { label: string; hint: string }
-  /** After 挂单 the question for a new document comes so much later, in ms. */
-  askAfter: number
+
   /** Copies start with today's date and without a number. */
   freshCopy?: boolean
   /** How far back and ahead the date may lie. */
   dateBounds?: boolean
   list: string
+  detail: string
 }

@@ -27,8 +27,6 @@ export interface OrdersListTable {
   turn?: { text: string; title: string; content: string; form: string }
   askBeforeCopy?: boolean
   askDelete: string
-  /** What a shared link calls the document's number. */
-  shareNumber: '_id' | 'orders_no'
 }
 
 /** What lists of customers' and of suppliers' documents name apart. */

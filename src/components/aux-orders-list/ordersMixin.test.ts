@@ -18,7 +18,6 @@ const table: OrdersListTable = {
   completed: '操作完成',
   settle: { text: '收 款', word: '收款' },
   askDelete: '',
-  shareNumber: '_id',
 }
 const orders = (_id: string, fields: Partial<Orders> = {}): Orders => ({
   _id,
@@ -33,7 +32,14 @@ function list(...rows: Orders[]) {
   const dataList = ref(rows)
   const sheet = vi.fn<(options: ActionSheetOptions) => void>()
   const nothing = () => {}
-  const page = { refresh: nothing, warehouse: nothing, share: nothing, copyText: nothing, supplement: nothing }
+  const page = {
+    refresh: nothing,
+    hasStates: () => false,
+    warehouse: nothing,
+    share: nothing,
+    copyText: nothing,
+    supplement: nothing,
+  }
   const mixin = ordersMixin(table, { ...page, dataList, sheet })
   const tap = (text: string, row: Orders) =>
     mixin
@@ -67,8 +73,9 @@ test('a card takes no second tap until its document has been read again, and all
   phone.answer.mockResolvedValue({ code: 'refused', message: '状态已变更' })
   const [row] = dataList.value
   await Promise.all([tap('审核', row!), tap('审核', row!)])
-  expect(phone.answer).toHaveBeenCalledTimes(1)
+  // Once for the step, and once to see what the document allows by now.
+  expect(phone.answer).toHaveBeenCalledTimes(2)
   expect(row!.dataLoading).toBe(false)
   await tap('审核', row!)
-  expect(phone.answer).toHaveBeenCalledTimes(2)
+  expect(phone.answer).toHaveBeenCalledTimes(4)
 })

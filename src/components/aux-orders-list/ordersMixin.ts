@@ -5,6 +5,7 @@ import { getSimpleOrdersList } from '@/api/stockv2'
 import { common } from '@/common/common'
 import { config } from '@/common/config'
 import { confirm } from '@/common/confirm'
+import type { ApiReply } from '@/common/http'
 import { trades } from '@/common/orders/kinds'
 import { allows, type TradeAction } from '@/common/orders/rules'
 import { settleForm, settleWays } from '@/common/orders/settleWays'
@@ -12,7 +13,7 @@ import { $hasPermission, ruleUser } from '@/common/plugin/authorize'
 import { routes } from '@/common/routes'
 import { getParams } from '@/common/text'
 import { pages } from '@/host'
-import type { Orders } from '@/records/orders'
+import type { Orders, OrdersLink } from '@/records/orders'
 import type { ActionSheetItem, ActionSheetOptions } from '../au-action-sheet/au-action-sheet.vue'
 import type { ShareMenu, ShareOptions } from '../aux-share/aux-share.vue'
 import { parties, type OrdersListTable } from './list'
@@ -21,6 +22,8 @@ import { parties, type OrdersListTable } from './list'
 interface Page {
   dataList: Ref<Orders[]>
   refresh(): unknown
+  /** Whether it shows documents of some states only. */
+  hasStates(): boolean
   sheet(options: ActionSheetOptions): void
   /** Asks for the warehouse through which all goods go. */
   warehouse(chosen: (warehouse: { value: string }) => unknown): void
@@ -47,15 +50,19 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   const may = (action: TradeAction, orders: Orders): boolean => allows(kind, action, orders, ruleUser)
   const partyId = (orders: Orders) => (party === 'store' ? orders.store_id : orders.supplier_id) ?? ''
 
+  const takeOff = (orders: Orders) => (dataList.value = dataList.value.filter(({ _id }) => _id !== orders._id))
   /** Reads one document again. Meanwhile it may stand elsewhere in the list, or have gone. */
   async function quietingUpdateOrders(orders: Orders): Promise<void> {
     orders.dataLoading = true
     try {
       const { data } = await api.getOrders(orders._id)
+      // Only the list of all documents has those that were voided.
+      if (data.state === -1 && orders.state !== -1 && page.hasStates()) return void takeOff(orders)
       const place = dataList.value.findIndex(({ _id }) => _id === orders._id)
       if (place >= 0) dataList.value[place] = data
-    } catch {
+    } catch (failure) {
       orders.dataLoading = false // told by the request layer
+      if ((failure as ApiReply).code === 'document-gone') takeOff(orders)
     }
   }
   const readSoon = (orders: Orders) => common.delay(500, () => quietingUpdateOrders(orders))
@@ -77,8 +84,8 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     try {
       await run()
     } catch {
-      orders.dataLoading = false // told by the request layer
-      return
+      // Told by the request layer. What the card offers may be out of date.
+      return quietingUpdateOrders(orders)
     }
     common.msg(said, 1500, false, 'success')
     readSoon(orders)
@@ -94,7 +101,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     void openPage(form + getParams({ ordersId: orders._id, ordersType: kind }), orders)
   }
   const moveAll = (orders: Orders) =>
-    page.warehouse(({ value }) => step(orders, () => api.applyStockOrders(orders._id, value), `${goods}成功`))
+    page.warehouse(({ value }) => step(orders, () => api.applyStockOrders(orders, value), `${goods}成功`))
 
   function applyStockOrders(orders: Orders): void {
     // Serial numbers and batches are picked in the form.
@@ -122,8 +129,27 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   // One step back ---------------------------------------------------------------------------------------------------
 
-  async function undo(orders: Orders, text: string, type: 'stock' | 'deliver' | 'complete', relOrdersId = '') {
-    if (await confirm(`确认要${text}嘛？`)) await step(orders, () => api.cancelOrders(orders._id, type, relOrdersId))
+  type Undone = Parameters<typeof api.cancelOrders>[1]
+
+  /** What keeps the customer or the price of a document, and what nobody gets back: known before, not after. */
+  async function consequences(orders: Orders, type: Undone, relOrdersId: string): Promise<string[]> {
+    if (type !== 'stock' && type !== 'all') return []
+    const numbers = (links: OrdersLink[] = []) => links.map(({ orders_no }) => orders_no).join('、')
+    const isBack = goods === '入库' && (await api.listMovedOn(orders._id, relOrdersId).catch(() => undefined))
+    const gone = isBack ? isBack.data.map((line) => `${line.goods_name}${line.goods_cnt}${line.goods_unit}`) : []
+    const who = party === 'store' ? '客户' : '供应商'
+    return [
+      gone.length && `入库后已有${gone.join('、')}出库，其成本不变。`,
+      orders.settle_orders?.length &&
+        `已有结算单${numbers(orders.settle_orders)}：作废后才能更换${who}，或把金额改到已结算金额以下。`,
+      orders.refund_orders?.length && `已有退货单${numbers(orders.refund_orders)}：删除后才能更换${who}。`,
+    ].filter((text) => !!text) as string[]
+  }
+  async function undo(orders: Orders, text: string, type: Undone, relOrdersId = '') {
+    const content = [`确认要${text}嘛？`, ...(await consequences(orders, type, relOrdersId))].join('\n')
+    if (await confirm({ title: '提示', content, confirmColour: '' })) {
+      await step(orders, () => api.cancelOrders(orders._id, type, relOrdersId))
+    }
   }
 
   async function undoStock(orders: Orders): Promise<void> {
@@ -141,11 +167,16 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     })
   }
 
+  const allSteps = ({ state = 0, deliver_state, has_booked, signature_time }: Orders): string =>
+    [state >= 9 && '完成', deliver_state === 9 && (signature_time ? '签收和发货' : '发货'), has_booked && goods]
+      .filter(Boolean)
+      .join('、')
   function cancelOrders(orders: Orders): void {
     const entries: [TradeAction, ActionSheetItem][] = [
       ['cancelStock', { text: `撤销${goods}`, run: () => undoStock(orders) }],
       ['cancelDeliver', { text: '撤销发货', run: () => undo(orders, '撤销发货', 'deliver') }],
       ['cancelComplete', { text: '撤销完成', run: () => undo(orders, '撤销完成', 'complete') }],
+      ['cancelAll', { text: `一次撤销${allSteps(orders)}`, run: () => undo(orders, `撤销${allSteps(orders)}`, 'all') }],
     ]
     sheet({
       tips: { text: '选择撤销操作' },
@@ -182,7 +213,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   }
   async function copyOrders({ _id: id }: Orders): Promise<void> {
     if (list.askBeforeCopy && !(await confirm({ title: '复制订单', content: '确认复制该订单？' }))) return
-    await openForm(list.form, { type: 'copyAdd', id })
+    await openForm(list.form, { type: 'copyAdd', id, referer: 'list' })
   }
 
   async function deleteOrders(orders: Orders): Promise<void> {
@@ -192,7 +223,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     } catch {
       return // told by the request layer
     }
-    dataList.value = dataList.value.filter(({ _id }) => _id !== orders._id)
+    takeOff(orders)
     if (kind !== 'sales') common.msg('操作成功', 1500, false, 'success')
   }
 
@@ -231,7 +262,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
         type: 0,
         href: `${config.shareBaseUrl}/app/#${path}`,
         title: `您好${orders[party]?.name ?? ''}, 请查收订单`,
-        summary: `单号：${orders[list.shareNumber]}`,
+        summary: `单号：${orders.orders_no}`,
         imageUrl: routes.images.share.default,
       },
       menus,

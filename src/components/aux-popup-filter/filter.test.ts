@@ -26,6 +26,7 @@ test('nothing chosen asks for everything; what is chosen goes by the names of th
     startDay: dayjs().startOf('day').valueOf(),
     endDay: dayjs().endOf('day').valueOf(),
     dateType: 'day',
+    period: 'today',
   })
 })
 

@@ -21,6 +21,8 @@ export interface ListFilter {
   startDay: number | ''
   endDay: number | ''
   dateType?: 'day' | 'month'
+  /** The name of the chosen range: its days change while the list stands open. */
+  period?: string
   keyword?: string
   keytype?: string
   /** Ids by the names of the pickers. */
@@ -49,6 +51,7 @@ export function toFilter({ dateType, own, settleState, picked, keyword, keytype 
     ...(settleState.length && { settleState: [...settleState] }),
     startDay: range?.startDay ?? '',
     endDay: range?.endDay ?? '',
+    ...(dateType && dateType !== 'other' && { period: dateType }),
     ...(range && { dateType: range.endDay - range.startDay > MONTH ? 'month' : 'day' }),
   }
 }

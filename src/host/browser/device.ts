@@ -85,7 +85,11 @@ export const device: Device = {
     window.open(address, '_blank', 'noopener')
   },
   async copy(text) {
-    if (navigator.clipboard) return navigator.clipboard.writeText(text)
+    const isCopied = await navigator.clipboard?.writeText(text).then(
+      () => true,
+      () => false,
+    )
+    if (isCopied) return
     // Plain http has no clipboard of its own; the old command still copies a selection.
     const field = document.createElement('textarea')
     field.value = text

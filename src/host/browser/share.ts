@@ -20,8 +20,12 @@ async function openSheet(content: ShareData): Promise<boolean> {
 async function system({ title, link, summary }: ShareLink): Promise<void> {
   const url = new URL(link, window.location.origin + window.location.pathname).href
   if (await openSheet({ title, text: [title, summary].filter(Boolean).join('\n'), url })) return
-  await device.copy(url)
-  messages.toast('链接已复制，请粘贴发送', { duration: 3000 })
+  const isCopied = await device.copy(url).then(
+    () => true,
+    () => false,
+  )
+  if (isCopied) return messages.toast('链接已复制，请粘贴发送', { duration: 3000 })
+  await messages.ask({ title: '请长按链接复制后发送', content: url, confirmText: '知道了', showCancel: false })
 }
 
 /** The picture itself, else the link to it. */

@@ -5,9 +5,29 @@ const TAB = 'tab'
 const locks = navigator.locks as LockManager | undefined
 const own = new Set<string>()
 
+/** Some chats' browsers keep nothing, and say so with an error: the app then remembers as long as it is open. */
+function openArea(
+  name: 'localStorage' | 'sessionStorage',
+): Pick<globalThis.Storage, 'getItem' | 'setItem' | 'removeItem'> {
+  try {
+    const area = window[name]
+    area.getItem(TAB)
+    return area
+  } catch {
+    const kept = new Map<string, string>()
+    return {
+      getItem: (key) => kept.get(key) ?? null,
+      setItem: (key, value) => void kept.set(key, value),
+      removeItem: (key) => void kept.delete(key),
+    }
+  }
+}
+const local = openArea('localStorage')
+const session = openArea('sessionStorage')
+
 export const storage: Storage = {
   get(key) {
-    const text = localStorage.getItem(key)
+    const text = local.getItem(key)
     if (text === null) return ''
     try {
       return JSON.parse(text)
@@ -15,16 +35,16 @@ export const storage: Storage = {
       return text // written by other hands than ours
     }
   },
-  set: (key, value) => localStorage.setItem(key, JSON.stringify(value ?? '')),
-  remove: (key) => localStorage.removeItem(key),
+  set: (key, value) => local.setItem(key, JSON.stringify(value ?? '')),
+  remove: (key) => local.removeItem(key),
   onOtherTab(listener) {
     window.addEventListener('storage', ({ key, oldValue, newValue }) => {
       if (key && oldValue !== newValue) listener(key)
     })
   },
   tab() {
-    const name = sessionStorage.getItem(TAB) ?? Math.random().toString(36).slice(2)
-    sessionStorage.setItem(TAB, name)
+    const name = session.getItem(TAB) ?? Math.random().toString(36).slice(2)
+    session.setItem(TAB, name)
     return name
   },
   hold(name) {

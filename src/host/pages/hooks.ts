@@ -14,6 +14,8 @@ export interface PageHandle {
   readonly layer: HTMLElement | undefined
   setTitle(text: string): void
   setBarColours(text: string, background: string): void
+  /** Shown to somebody who is no user of the app: as the first page it has no way back to its start. */
+  standAlone(): void
   endPullDown(): void
   scrollTo(offset: number, duration?: number): void
   /** What a bar over the end of the page covers, in px: a field that is typed into stays above it. */
@@ -52,6 +54,7 @@ export function usePage(): PageHandle {
       page.look.barText = text
       page.look.barBackground = background
     },
+    standAlone: () => void (page.look.alone = true),
     endPullDown: () => void (page.look.pulling = false),
     scrollTo: (offset, duration = 0) => scrollPage(page.scroller, offset, duration),
     keepFree(height) {

@@ -50,6 +50,8 @@ export interface OpenPage extends Address {
     pulling: boolean
     /** Takes no input for now. */
     held: boolean
+    /** Opened by a link it leads nowhere else. */
+    alone: boolean
     top: boolean
     /** Where the page lies on the stack, -1 for a tab page that waits beside it. */
     level: number
@@ -145,6 +147,7 @@ function open({ route, query }: Address, events: Record<string, Listener> = {}):
       misses: 0,
       pulling: false,
       held: false,
+      alone: false,
       top: false,
       level: -1,
     }),

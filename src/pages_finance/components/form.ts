@@ -8,6 +8,8 @@ export interface SettleFormTable {
   prefix: string
   settleType: number
   bizType: 1 | 2
+  /** The orders of its own party. */
+  settles: 'sales' | 'purchase'
   /** Money without documents: there is nothing to allocate and nothing to let off. */
   advance: number
   account: string

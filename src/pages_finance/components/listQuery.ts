@@ -1,3 +1,6 @@
+/** The `filters` of a link from figures: these count approved documents alone. */
+export const APPROVED = JSON.stringify({ state: [1] })
+
 /** What other pages want to see in a list of money documents. */
 export function givenFilter(query: Record<string, string | undefined>): Record<string, unknown> {
   const { settleType, accId, subjectId, startDay, endDay, filters } = query

@@ -36,3 +36,25 @@ export function settleFormMixin(permission: PermissionCode, formData: FormData) 
 
   return { forceCheckLogin, compVoucherNumText, loadBizInfo, getBizOrders }
 }
+
+const PAGE = 100
+/** As many as one document of money settles. */
+const MOST = 500
+/** Everything that is open with a party, the oldest first, whatever the year. */
+export async function listOpenOrders(kind: TradeKind, bizId: string): Promise<Orders[]> {
+  const found: Orders[] = []
+  for (let pageNo = 1; found.length < MOST; pageNo++) {
+    const query = {
+      bizId,
+      settleState: 'unsettle',
+      viewMode: 'settle',
+      dateSort: 'asc',
+      pageNo,
+      pageSize: PAGE,
+    } as const
+    const { data } = await ordersApi(kind).listOrders(query)
+    found.push(...data.data)
+    if (data.data.length < PAGE) break
+  }
+  return found
+}

@@ -4,6 +4,7 @@ import { listSettleDates, listStoreMonths, listSupplierMonths } from '@/api/repo
 import { constant } from '@/common/constant'
 import { formatDate, type DateRange } from '@/common/dates'
 import { cent2yuan } from '@/common/money'
+import { COUNTED_STATES } from '@/common/orders/kinds'
 import type { PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
 import { getTypeName } from '@/common/text'
@@ -91,7 +92,7 @@ export const ringParts = ({ ring }: SettleKind, stats: SettleStats) =>
   }))
 
 const { sales, purchase, finance } = routes
-const LIVE = [0, 1, 2, 3, 4, 9]
+const LIVE = [0, ...COUNTED_STATES]
 const page = { pageNo: 1, pageSize: 20 }
 
 const settleState = (state = 0) => getTypeName(constant.SETTLE_STATES, state)

@@ -68,6 +68,17 @@ export function spread(
   return { rows: marked, missed }
 }
 
+/** The rows with what is open by now, as the backend has told it. */
+export const renewed = (
+  rows: readonly SettleOrdersItem[],
+  now: readonly Pick<SettleOrdersItem, 'orders_id' | 'unsettle_money'>[],
+): SettleOrdersItem[] =>
+  rows.map((row) => {
+    const unsettle_money = now.find(({ orders_id }) => orders_id === row.orders_id)?.unsettle_money
+    if (unsettle_money === undefined) return row
+    return { ...row, unsettle_money, ...(row.unsettle_return_money && { unsettle_return_money: -unsettle_money }) }
+  })
+
 /** Why the rows cannot be settled as they stand, "" when they can. */
 export function rowsFault(rows: readonly SettleOrdersItem[], missed: readonly string[], title: string): string {
   if (!rows.length) return `【${title}】数据为空`

@@ -20,13 +20,15 @@ function pickedIn({ goods_unit, unit_scale }: OrdersLine, units: readonly GoodsU
 export async function restOf(line: OrdersLine, party: Trade['party']): Promise<GoodsRow[]> {
   const left = leftToMove(line)
   if (!left) return []
-  const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type, bn_list } = line
+  const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type } = line
+  const { bn_list, sn_list } = line
   // Serial numbers belong to pieces, and batches are left with some, whatever the document counts in.
   const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []
   const { goods_unit, size } = pickedIn(line, units)
   const count = piecesIn(size, left)
   // A cost that the member may not see is none of 0, and the price of the sale is no cost.
-  const cost = line.cost_price === undefined && party === 'store' ? undefined : line.cost_price || paidPrice(line)
+  const isHidden = line.cost_price === undefined && (party === 'store' || line.total_money === undefined)
+  const cost = isHidden ? undefined : line.cost_price || paidPrice(line)
   const price = cost === undefined ? '' : exact(cost).div(size).toDecimalPlaces(1).toNumber()
   const most = Math.abs(count)
   return [
@@ -38,6 +40,7 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
       ...(count < 0 && { reverse: true }),
       ...splitOf(units, goods_unit),
       ...(bn_list && { __sold: bn_list.map((batch) => ({ ...batch, goods: { unit_list: units } })) }),
+      ...(sn_list?.length && { __soldNumbers: sn_list }),
       __max_goods_cnt: most,
       __min_goods_cnt: Math.min(1, most),
     },

@@ -1,6 +1,7 @@
 import { Decimal } from 'decimal.js'
 import { piecesIn } from '@/common/exact'
 import { isSerial } from '@/common/traces'
+import { keepTotal } from '@/components/aux-orders-table/rules'
 import type { GoodsUnit } from '@/records/goods'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { BatchPick } from '@/records/stockForms'
@@ -67,8 +68,11 @@ export function splitLine(line: TracedLine): TracedLine {
   }
 }
 
-/** Ways to pick batches: in whole units of the line, in whole pieces, else in parts of a piece. */
-export const waysOf = (line: TracedLine): TracedLine[] => [line, splitLine(line), { ...splitLine(line), __places: 3 }]
+/** Ways to pick batches: in whole units of the line, in whole pieces, else in parts of a piece. Rolls have their decimals. */
+export const waysOf = (line: TracedLine): TracedLine[] =>
+  (Number(line.scale) || 1) === 1
+    ? [{ ...line, __places: 3 }]
+    : [line, splitLine(line), { ...splitLine(line), __places: 3 }]
 const isWhole = ({ __places }: TracedLine, count: unknown): boolean => !!__places || Number.isInteger(Number(count))
 /** Whether a way can show what is wanted, or what was picked before, as it is. */
 export const fits = (way: TracedLine): boolean =>
@@ -81,10 +85,13 @@ export function inPieces(line: GoodsRow, { unit_list = [], unit }: SelectedGoods
   const scale = scaleOf(unit_list, unit)
   if (!line.trace_type || scale === 1) return line
   if (!isSerial(line.trace_type)) return { ...line, ...splitOf(unit_list, unit) }
-  return {
+  const total_money = new Decimal(Number(line.goods_cnt)).times(Number(line.goods_price) || 0).toNumber()
+  // 40.00 for a box of 24 is no price that a piece can have: together they still cost that.
+  return keepTotal({
     ...line,
     goods_unit: unit_list.find((entry) => entry.scale === 1)?.unit,
     goods_cnt: new Decimal(Number(line.goods_cnt)).times(scale).toNumber(),
     goods_price: new Decimal(Number(line.goods_price)).div(scale).toDecimalPlaces(3).toNumber(),
-  }
+    total_money,
+  })
 }

@@ -12,9 +12,8 @@ import { usePrintSet } from './printSet'
 import { useTheme } from './theme'
 import { routes } from '@/common/routes'
 
-/** What one company has left on the phone: its style and remembered templates, and what was entered for it. */
-const COMPANY_KEYS = ['app-mode-type', 'app-print-template']
-const DRAFT_KEYS = ['app-local-orders', 'sales-orders-local', 'sales-orders-identifys']
+/** What one company has left on the phone: its style, remembered templates, and the codes of an open order. */
+const COMPANY_KEYS = ['app-mode-type', 'app-print-template', 'sales-orders-local', 'sales-orders-identifys']
 
 export const useApp = defineStore('app', () => {
   const appTheme = ref<InterfaceStyle>(device.info().theme || 'auto')
@@ -49,12 +48,8 @@ export const useApp = defineStore('app', () => {
     setAppConfig((await getAppConfig()).data)
   }
 
-  function clearDrafts() {
-    for (const key of DRAFT_KEYS) storage.remove(key)
-  }
-
+  /** Unfinished orders stay: they wait in the company in which they were begun. */
   async function clearAll() {
-    clearDrafts()
     for (const key of COMPANY_KEYS) storage.remove(key)
     usePrintSet().clear()
     useTheme().clear()
@@ -72,7 +67,6 @@ export const useApp = defineStore('app', () => {
     toggleTheme,
     updateAppMode,
     loadAppConfig,
-    clearDrafts,
     clearAll,
   }
 })

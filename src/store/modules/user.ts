@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import * as account from '@/api/uni-id-co'
 import * as api from '@/api/user'
 import { common } from '@/common/common'
+import { clearDrafts } from '@/common/drafts'
 import { log } from '@/common/log'
 import { initPush } from '@/common/msgPush/init'
 import { newestOnly } from '@/common/once'
@@ -82,6 +83,7 @@ export const useUser = defineStore('user', () => {
       if (!isNewest()) return false
       const cover = userInfo.value._id !== user._id || companyId.value !== (company._id ?? '')
       if (cover) await useApp().clearAll()
+      if (userInfo.value._id !== user._id) clearDrafts()
       setUserInfo({ data: user, cover })
       setCompanyInfo({ data: company, cover })
       return true
@@ -117,7 +119,7 @@ export const useUser = defineStore('user', () => {
   }
 
   /**
-   * Asks for the new company first: when that fails, drafts and caches of the present one are still there. Nobody may go
+   * Asks for the new company first: when that fails, the caches of the present one are still there. Nobody may go
    * on meanwhile, or what he types would be saved in another company than the one that he sees.
    */
   async function switchCompany(id: string) {
@@ -152,6 +154,7 @@ export const useUser = defineStore('user', () => {
     cloud.forget()
     for (const key of Object.values(SESSION_KEYS)) storage.remove(key)
     events.emit('uni-id-pages-logout')
+    clearDrafts()
     await useApp().clearAll()
   }
 
@@ -182,7 +185,7 @@ export const useUser = defineStore('user', () => {
     if (isOther) {
       await pages.relaunch(routes.app.home)
       // An order form writes its draft once more as it goes.
-      useApp().clearDrafts()
+      if (user !== userInfo.value._id) clearDrafts()
     }
     if (!isAwaited || (isOther && !address)) return
     await (isSame && !address ? common.leaveLogin() : loginBack({ uniIdRedirectUrl: address }))

@@ -1,13 +1,8 @@
-import { common } from '@/common/common'
-import { device } from '@/host'
+import { copyText } from '@/common/copyText'
 import type { OrdersParty } from '@/records/orders'
 
-export const copy = (text: string): Promise<void> =>
-  device.copy(text).then(
-    () => common.msg('复制完成'),
-    () => common.msg('复制失败，请重试'),
-  )
+export const copy = (text: string): Promise<boolean> => copyText(text, '复制完成')
 
 /** For the courier's own form. */
-export const copyCustomer = ({ name = '', address = '', telephone = '' }: Partial<OrdersParty> = {}): Promise<void> =>
+export const copyCustomer = ({ name = '', address = '', telephone = '' }: Partial<OrdersParty> = {}) =>
   copy(`客户：${name} 、地址：${address} 、电话：${telephone}`)

@@ -1,0 +1,252 @@
+import { beforeAll, expect, test } from 'vitest'
+import { form, shopOf } from '../shopTesting.ts'
+import { testBackend, type Person } from '../testing.ts'
+
+/** What goes wrong between right steps: goods that moved meanwhile, prices that were raised by phone, two phones. */
+
+const backend = testBackend()
+let owner: Person
+let shop: ReturnType<typeof shopOf>
+let warehouse: string
+const party = { store_id: '', supplier_id: '' }
+
+beforeAll(async () => {
+  owner = await backend.owner()
+  shop = shopOf(owner)
+  warehouse = (await shop.warehouses())[0]._id
+  Object.assign(party, { store_id: await shop.store('老何'), supplier_id: await shop.supplier('粮油站') })
+})
+
+type Lines = Parameters<typeof form>[0]
+const call = (action: string, data: object) => shop.call(action, data)
+const stockOf = (goods: string) =>
+  backend.db.one<{ quantity: number; value: number }>('select quantity, value from stock where goods = :goods', {
+    goods,
+  })
+async function stockIn(goods: string, count: number, price: number): Promise<void> {
+  const orders_goods = form([{ goods, count, price }], {}).orders_goods
+  await call('stockv2/orders/intoOrders', {
+    data: { orders_date: Date.now(), stk_type: 9, warehouse_id: warehouse, orders_goods },
+  })
+}
+async function order(side: 'sales' | 'purchase', lines: Lines, more: object = {}): Promise<string> {
+  const ordersId = await call(`${side}v2/orders/saveOrders`, { data: form(lines, party, more) })
+  await call(`${side}v2/orders/approvedOrders`, { ordersId })
+  return ordersId
+}
+const moveAll = (side: 'sales' | 'purchase', ordersId: string, more: object = {}) =>
+  call(`${side}v2/orders/applyStockOrders`, { ordersId, warehouseId: warehouse, ...more })
+
+test('goods that come back bring all of their cost, though their order took some back itself', async () => {
+  const rice = await shop.goods('大米')
+  await stockIn(rice, 20, 40)
+  const sold = await order('sales', [
+    { goods: rice, count: 10, price: 50 },
+    { goods: rice, count: -2, price: 50 },
+  ])
+  await moveAll('sales', sold)
+  const data = form([{ goods: rice, count: 10, price: 50 }], party, {
+    rel_orders_id: sold,
+    targetWarehouseId: warehouse,
+  })
+  await call('salesv2/refund/saveOrders', { data })
+  expect(stockOf(rice)).toEqual({ quantity: 22_000, value: 880_000 })
+})
+
+test('thirds of a box that come back leave no sliver', async () => {
+  const beer = await shop.goods('啤酒', {
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale: 24 },
+    ],
+  })
+  await stockIn(beer, 48, 2)
+  const sold = await order('sales', [{ goods: beer, count: 1, price: 48, unit: '箱' }])
+  await moveAll('sales', sold)
+  for (const count of [0.333, 0.333, 0.334]) {
+    const data = form([{ goods: beer, count, price: 48, unit: '箱' }], party, { rel_orders_id: sold })
+    await call('salesv2/refund/saveOrders', { data: { ...data, targetWarehouseId: warehouse } })
+  }
+  expect(stockOf(beer)?.quantity).toBe(48_000)
+})
+
+test('a price that a supplier has raised counts for what still lies there, and goes with its receipt', async () => {
+  const oil = await shop.goods('豆油')
+  const bought = await order('purchase', [{ goods: oil, count: 10, price: 40 }])
+  await moveAll('purchase', bought)
+  await moveAll('sales', await order('sales', [{ goods: oil, count: 4, price: 60 }]))
+  const save = (count: number, price: number) =>
+    owner.call('purchasev2/orders/saveOrders', {
+      ordersId: bought,
+      data: form([{ goods: oil, count, price }], party),
+    })
+  expect(await save(9, 45)).toMatchObject({ message: expect.stringContaining('只能修改价格') })
+  expect(await save(10, 45)).toMatchObject({ code: 0, message: '“豆油”4瓶已出库，其成本不变' })
+  expect(stockOf(oil)).toEqual({ quantity: 6000, value: 270_000 })
+  expect(await call('purchasev2/orders/getOrders', { ordersId: bought })).toMatchObject({
+    state: 2,
+    orders_total_money: 45_000,
+  })
+  // Saved once more it is the same price, and nothing gets dearer.
+  await save(10, 45)
+  expect(stockOf(oil)?.value).toBe(270_000)
+
+  await stockIn(oil, 4, 45)
+  await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
+  expect(stockOf(oil)).toEqual({ quantity: 0, value: 0 })
+})
+
+test('what a supplier gives away uses nothing up of the order', async () => {
+  const soap = await shop.goods('肥皂')
+  const bought = await order('purchase', [{ goods: soap, count: 10, price: 30 }])
+  const receive = (lines: Lines) =>
+    call('stockv2/orders/intoOrders', {
+      data: {
+        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+        ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
+        orders_goods: form(lines, {}).orders_goods,
+      },
+    })
+  await receive([
+    { goods: soap, count: 6, price: 30 },
+    { goods: soap, count: 1, price: 0 },
+  ])
+  await receive([{ goods: soap, count: 4, price: 30 }])
+  expect(stockOf(soap)).toEqual({ quantity: 11_000, value: 300_000 })
+  expect(await call('purchasev2/orders/getOrders', { ordersId: bought })).toMatchObject({ stock_state: 9 })
+})
+
+test('a whole document moves as it was seen, and a count that is older than the stock is refused', async () => {
+  const salt = await shop.goods('食盐')
+  await stockIn(salt, 20, 1)
+  const sold = await order('sales', [{ goods: salt, count: 6, price: 2 }])
+  const seen = await call('salesv2/orders/getOrders', { ordersId: sold })
+  await call('salesv2/orders/saveOrders', {
+    ordersId: sold,
+    data: form([{ goods: salt, count: 5, price: 2 }], party),
+  })
+  await expect(moveAll('sales', sold, { update_time: seen.update_time })).rejects.toThrow('已被他人修改')
+  const { update_time } = await call('salesv2/orders/getOrders', { ordersId: sold })
+  await moveAll('sales', sold, { update_time })
+
+  await call('stockv2/warehouse/updateLock', { id: warehouse, locked: true })
+  const count = (book?: number) =>
+    owner.call('stockv2/invetak/saveOrders', {
+      data: {
+        orders_date: Date.now(),
+        warehouse_id: warehouse,
+        orders_goods: form([{ goods: salt, count: 20, price: 1 }], {}).orders_goods.map((line) => ({ ...line, book })),
+      },
+    })
+  expect(await count(20)).toMatchObject({ code: 'stock-changed', message: expect.stringContaining('“食盐”') })
+  expect(await count(15)).toMatchObject({ code: 0 })
+  await call('stockv2/warehouse/updateLock', { id: warehouse, locked: false })
+  expect(stockOf(salt)?.quantity).toBe(20_000)
+})
+
+test('a count finds what the box costs', async () => {
+  const price = (unit: string, scale: number, bid_price: string) => ({
+    ...{ unit, scale, name: '', skus: [], price: '50', market_price: '', min_price: '' },
+    bid_price,
+  })
+  const cola = await shop.goods('可乐', {
+    price: '2.5',
+    bid_price: '1.667',
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale: 24 },
+    ],
+    sku_datas: [price('瓶', 1, '1.667'), price('箱', 24, '40')],
+  })
+  await call('stockv2/warehouse/updateLock', { id: warehouse, locked: true })
+  const orders_goods = form([{ goods: cola, count: 24, price: 1.667 }], {}).orders_goods
+  await call('stockv2/invetak/saveOrders', {
+    data: { orders_date: Date.now(), warehouse_id: warehouse, orders_goods },
+  })
+  await call('stockv2/warehouse/updateLock', { id: warehouse, locked: false })
+  const [taking] = (await call('stockv2/invetak/listOrders', {})).data
+  expect([stockOf(cola)?.value, taking.overage_money]).toEqual([40_000, 4000])
+})
+
+test('what stands in the way of an undone receipt is named; all steps go back at once with the right of each', async () => {
+  const tea = await shop.goods('茶叶')
+  const bought = await order('purchase', [{ goods: tea, count: 5, price: 20 }])
+  await moveAll('purchase', bought)
+  const sold = await order('sales', [{ goods: tea, count: 5, price: 30 }])
+  await moveAll('sales', sold)
+  const undone = await owner.call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
+  const { stock_orders } = await call('salesv2/orders/getOrders', { ordersId: sold })
+  expect(undone).toMatchObject({ code: 'moved-on', data: { orders: stock_orders } })
+  expect(undone.message).toContain(stock_orders[0].orders_no)
+
+  await call('salesv2/orders/deliverOrders', { ordersId: sold })
+  await call('salesv2/orders/completeOrders', { ordersId: sold })
+  const clerk = backend.member(owner, 'sales-orders-cancel')
+  const all = { ordersId: sold, type: 'all' }
+  expect(await clerk.call('salesv2/orders/cancelOrders', all)).toMatchObject({ code: 'no-permission' })
+  await call('salesv2/orders/cancelOrders', all)
+  expect(await call('salesv2/orders/getOrders', { ordersId: sold })).toMatchObject({ state: 1, has_booked: false })
+  expect(stockOf(tea)?.quantity).toBe(5000)
+})
+
+test('an order of hand-typed lines alone can be corrected once it is approved', async () => {
+  const typed = { goods_id: '', goods_name: '安装费', goods_cnt: 1, goods_price: 5000, total_money: 5000 }
+  const data = { ...form([], party), orders_goods: [typed], orders_total_money: 5000 }
+  const ordersId = await call('salesv2/orders/saveOrders', { data })
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  expect(await call('salesv2/orders/getOrders', { ordersId })).toMatchObject({ state: 2, has_moved: false })
+  await call('salesv2/orders/saveOrders', { ordersId, data: { ...data, remark: '三楼' } })
+  expect(await call('salesv2/orders/getOrders', { ordersId })).toMatchObject({ remark: '三楼' })
+})
+
+test('a held order that was saved twice keeps what a colleague has made of it', async () => {
+  const sugar = await shop.goods('白糖')
+  const new_id = '0123456789abcdef0123456789abcdef'
+  const data = (price: number, more = {}) => ({
+    data: form([{ goods: sugar, count: 1, price }], party, { new_id, ...more }),
+  })
+  const ordersId = await call('salesv2/orders/saveOrders', data(8))
+  const again = await owner.call('salesv2/orders/saveOrders', data(9))
+  expect(again).toMatchObject({ code: 'saved-already', data: { id: ordersId, update_time: expect.any(Number) } })
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  expect((await owner.call('salesv2/orders/saveOrders', data(9))).data).toEqual({ id: ordersId })
+  const late = { ordersId, ...data(9, { update_time: again.data.update_time }) }
+  expect(await owner.call('salesv2/orders/saveOrders', late)).toMatchObject({
+    message: expect.stringContaining('已被'),
+  })
+})
+
+test('a receipt over an order that has changed is refused with what is open now', async () => {
+  const flour = await shop.goods('面粉')
+  const ordersId = await order('sales', [{ goods: flour, count: 1, price: 100 }])
+  const receipt = (money: number, seen: number) =>
+    owner.call('finance/receipt/createOrders', {
+      data: {
+        ...{ orders_no: 'SKD20270102120000', orders_date: Date.now(), settle_type: 10, biz_type: 1 },
+        ...{ biz_id: party.store_id, actual_money: money, account_id: '10' },
+        orders_list: [{ orders_id: ordersId, unsettle_money: seen }],
+      },
+    })
+  expect(await receipt(5000, 8000)).toMatchObject({
+    code: 'open-changed',
+    message: expect.stringContaining('100.00'),
+    data: { orders: [{ orders_id: ordersId, unsettle_money: 10_000 }] },
+  })
+  expect(await receipt(5000, 10_000)).toMatchObject({ code: 0 })
+})
+
+test('whoever has taken a customer over sees what colleagues sold him, and may correct it', async () => {
+  const seller = backend.member(owner, 'sales-orders-query', 'sales-orders-create')
+  const ordersId = await call('salesv2/orders/saveOrders', {
+    data: form([{ goods: await shop.goods('酱油'), count: 1, price: 5 }], party),
+  })
+  const seen = async () =>
+    (await seller.call('salesv2/orders/listOrders', { state: [0] })).data.data.map(({ _id }: any) => _id)
+  expect(await seen()).toEqual([])
+  backend.db.run(`update store set owner = (select id from member where account = :account) where id = :store`, {
+    account: seller.account,
+    store: party.store_id,
+  })
+  expect(await seen()).toEqual([ordersId])
+  expect(await seller.call('salesv2/orders/deleteOrders', { ordersId })).toMatchObject({ code: 0 })
+})

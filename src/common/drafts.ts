@@ -1,0 +1,73 @@
+import { storage } from '@/host'
+import { guid } from './text'
+
+/**
+ * What was entered and not yet saved. A draft is named after the company in which it was begun, after what it is a draft
+ * of, which is the kind alone for a new document, and after the form that writes it: two forms over each other or in two
+ * windows never share one.
+ */
+const KEY = 'app-local-orders'
+export interface Lines {
+  orders_goods?: readonly unknown[]
+}
+export interface Draft<T extends Lines = Lines> {
+  ordersId: string
+  /** The held document that it goes on with. */
+  held?: string
+  data: T
+}
+type Drafts = Record<string, Draft<any>>
+
+const read = (): Drafts => storage.get<Drafts | ''>(KEY) || {}
+const without = (name: string, { [name]: _, ...others }: Drafts): Drafts => others
+
+/** Throws away what was begun in one company, or everywhere. */
+export function clearDrafts(company = ''): void {
+  // Those of earlier versions name no company: they are of the present one.
+  const isOthers = (name: string) => name.includes('|') && !name.startsWith(`${company}|`)
+  const left = Object.entries(read()).filter(([name]) => company && isOthers(name))
+  if (left.length) storage.set(KEY, Object.fromEntries(left))
+  else storage.remove(KEY)
+}
+
+/** The drafts of one open form. */
+export function openDrafts<T extends Lines>(kind: string, company = '') {
+  const tab = storage.tab()
+  const form = `${tab}-${guid()}`
+  const close = storage.hold(form)
+  const plainOf = (origin: string) => (origin ? `${kind}/${origin}` : kind)
+  const subjectOf = (origin: string) => (company ? `${company}|${plainOf(origin)}` : plainOf(origin))
+  const nameOf = (origin: string) => `${subjectOf(origin)}#${form}`
+
+  /** Takes over what a form has left behind that is open no more, one of this window before all others. */
+  async function find(origin: string): Promise<Draft<T> | undefined> {
+    const open = await storage.held()
+    const drafts = read()
+    // Whoever has begun meanwhile would lose either that or what is offered.
+    if (drafts[nameOf(origin)]) return undefined
+    const left = Object.keys(drafts).filter((name) => {
+      const [subject = '', writer = ''] = name.split('#')
+      // Those of earlier versions name no company: they are of the present one.
+      return [subjectOf(origin), plainOf(origin)].includes(subject) && !open.includes(writer)
+    })
+    const name = left.find((one) => one.includes(`#${tab}-`)) ?? left[0]
+    if (!name) return undefined
+    storage.set(KEY, { ...without(name, drafts), [nameOf(origin)]: drafts[name] })
+    return drafts[name]
+  }
+
+  return {
+    find,
+    /** Without lines nothing is written: an older draft may hold more. */
+    keep(origin: string, draft: Draft<T>): void {
+      if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameOf(origin)]: draft })
+    },
+    /** Leaves it for the next form of its kind. */
+    giveBack(origin: string): void {
+      const { [nameOf(origin)]: draft, ...others } = read()
+      if (draft) storage.set(KEY, { ...others, [`${subjectOf(origin)}#${tab}-${guid()}`]: draft })
+    },
+    drop: (origin: string): void => storage.set(KEY, without(nameOf(origin), read())),
+    close,
+  }
+}
