@@ -115,7 +115,7 @@ test('the date navigator offers any period, and stays where it was when none is 
   await page.getByRole('tab', { name: '按月' }).tap()
   await page.getByRole('button', { name: '区间' }).tap()
   await confirm(page)
-  await expect(answer).toHaveText('2026-12-01 00:00:00 ~ 2027-01-31 23:59:59 month custom')
+  await expect(answer).toHaveText('2027-01-01 00:00:00 ~ 2027-01-31 23:59:59 day custom')
 
   await page.getByRole('button', { name: '按月' }).tap()
   await page.getByRole('button', { name: '按周' }).tap()

@@ -73,7 +73,17 @@ test('pictures are made small, uploaded upright one by one, and removed; what is
   const chooser = await choose(page, '.goods', { '坏.jpg': Buffer.alloc(2_097_153) })
   expect(chooser.isMultiple()).toBe(false)
   await expect(page.getByText('文件大小不能超过2M')).toBeVisible()
+  // From the choice on no form is saved without it, however long a slow phone takes to make it small.
+  await page.evaluate(() => {
+    const { toBlob } = HTMLCanvasElement.prototype
+    HTMLCanvasElement.prototype.toBlob = function (...drawing) {
+      document.addEventListener('go-on', () => toBlob.apply(this, drawing), { once: true })
+    }
+  })
   await choose(page, '.goods', { '门头.jpg': large })
+  await expect(page.getByText('上传中')).toBeVisible()
+  await page.waitForTimeout(500)
+  await page.evaluate(() => document.dispatchEvent(new Event('go-on')))
   await expect(page.locator('.goods .upload-add')).toHaveCount(0)
 
   await page.locator('.goods').getByLabel('图片2').tap()

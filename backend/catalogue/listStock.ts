@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { isSeen, seenWarehouses } from '../accounts/members.ts'
+import { isSeen, mayUseWarehouse, seenWarehouses } from '../accounts/members.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { toCount } from '../exact.ts'
 import { object, id, paging, text } from '../input.ts'
@@ -25,8 +25,8 @@ const warned: Record<string, (seen: string | null) => string> = {
 }
 
 /**
- * Every goods with its stock, also those without any; of some warehouses the goods that have ever been in them. The usual
- * order is that of the goods list.
+ * Every goods with its stock, also those without any; whoever works in some warehouses, and chooses none, sees the goods
+ * that have ever been in them. The usual order is that of the goods list.
  */
 export function listStockGoods(
   viewer: Viewer,
@@ -45,10 +45,11 @@ export function listStockGoods(
          (select goods, sum(quantity) quantity from stock where company = :company and ${isSeen(counted)} group by goods) held
          on held.goods = goods.id) goods`
     : 'goods'
+  const isOneRoom = !!warehouseId && mayUseWarehouse(member, warehouseId) && !warning
   const lies = `and exists (select 1 from stock there
     where there.company = :company and there.goods = goods.id and ${isSeen(seen)})`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(warned, warning) ? warned[warning]!(seen) : ''} ${seen === null ? '' : lies}`
+    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(warned, warning) ? warned[warning]!(seen) : ''} ${seen === null || isOneRoom ? '' : lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,
@@ -85,24 +86,33 @@ export const warningOf = ({ warning, threshold_max, threshold_min }: GoodsRow) =
   stock_threshold_min: threshold_min,
 })
 
+/**
+ * The records among those of a found goods that are meant: all of them when its own words were typed, its name, number or
+ * initials, which stand last; else those with this spec, or with a price row of this code.
+ */
+const IS_MEANT = `(combination = '' or ${holds('lower(goods.name)')} or ${holds(`lower(goods.data ->> '$.code')`)}
+  or ${holds(`replace(find, rtrim(find, replace(find, char(10), '')), '')`)} or ${holds('lower(combination)')}
+  or exists (select 1 from json_each(goods.data, '$.sku_datas') price
+    where price.value ->> '$.name' = combination and ${holds(`lower(coalesce(price.value ->> '$.code', ''))`)}))`
+
 /** One page of the stock records that fit, by their places, and how many there are. */
 function findRecords({ db, company, member }: Viewer, query: z.infer<typeof stockSkuQuery>) {
   const { goodsId, warehouseId, lastId, pageNo, pageSize, totalCount } = query
   const direction = directionOf(query.stockNumSort)
   const seen = seenWarehouses(member, warehouseId)
   const narrowed = `${goodsId && 'and stock.goods = :goodsId'} and ${isSeen(seen)}`
-  const found = query.keyword && `and ${holds('find')}`
+  const found = query.keyword && `and ${holds('find')} and ${IS_MEANT}`
   const filter = {
     company,
     ...(goodsId && { goodsId }),
     seen,
     ...(query.keyword && soughtFor(query.keyword)),
   }
-  const records = `from stock where stock.company = :company ${narrowed} and stock.goods ${
-    found
-      ? `in (select id from goods where company = :company and deleted = 0 ${found})`
-      : 'not in (select id from goods where company = :company and deleted = 1)'
-  }`
+  const records = found
+    ? `from stock join goods on goods.company = stock.company and goods.id = stock.goods
+       where stock.company = :company and deleted = 0 ${found} ${narrowed}`
+    : `from stock where stock.company = :company ${narrowed}
+       and stock.goods not in (select id from goods where company = :company and deleted = 1)`
   // The usual order is that of the goods list, so the goods lead; sorted by stock nothing else of them is needed.
   const from = direction
     ? records

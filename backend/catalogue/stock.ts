@@ -98,7 +98,7 @@ function figuresOf(goods: GoodsData, lots: readonly Lot[], held: number, sight: 
       unit_desc,
       scale,
       ...prices,
-      bid_price: sight.bid(prices.bid_price),
+      bid_price: sight.bid(bidPriceIn(goods, unit, combination ?? '')),
       cost_price: sight.cost(toCents(costOf(goods, lots, thousandths))),
       remain_count: toCount(part(quantity, 1000, thousandths)),
       holding_count: toCount(part(held, 1000, thousandths)),

@@ -216,6 +216,12 @@ export const seenStores = (viewer: Viewer, ids: string[]): string[] =>
     })
     .map(({ id }) => id)
 
+/** What is noted about a customer whom the member doesn't see would be hidden from himself. */
+export function checkVisible(viewer: Viewer, storeId: string): void {
+  findStore(viewer.db, viewer.company, storeId)
+  if (!seenStores(viewer, [storeId]).length) refuse('没有查看该客户的权限', 'no-permission')
+}
+
 /** Whoever settles with customers needs the accounts of them all. */
 export function checkSeen(viewer: Viewer, storeId: string): void {
   if (!mayDo(viewer.member, 'settle-store-stats') && !seenStores(viewer, [storeId]).length) {

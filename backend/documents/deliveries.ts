@@ -70,7 +70,7 @@ export function deleteDelivery({ db, company }: Mover, known: string): void {
   }
 }
 
-/** What is known here of a parcel's way; where it is now only its courier could tell. */
+/** What is known here of a parcel's way. Where it is now only its courier can tell. */
 export function traceOf(db: Database, known: string): CourierTrace {
   const row =
     db.one<{ data: string; made: number; shipped: number | null; signed: number | null }>(

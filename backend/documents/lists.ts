@@ -51,11 +51,13 @@ export const tradeQuery = object({
 })
 
 /** What a keyword is looked for in. */
+const OF_GOODS = `id in (select orders from trade_line where company = :company and find <> '' and ${holds('find')})`
 const FIELDS: Record<string, string> = {
+  any: `(${holds('find')} or ${OF_GOODS})`,
   orderno: holds('lower(no)'),
   store: holds(`lower(data ->> '$.party.name')`),
   remark: holds(`lower(data ->> '$.remark')`),
-  goods: `id in (select orders from trade_line where company = :company and find <> '' and ${holds('find')})`,
+  goods: OF_GOODS,
 }
 
 const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'

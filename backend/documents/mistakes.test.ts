@@ -250,3 +250,48 @@ test('whoever has taken a customer over sees what colleagues sold him, and may c
   expect(await seen()).toEqual([ordersId])
   expect(await seller.call('salesv2/orders/deleteOrders', { ordersId })).toMatchObject({ code: 0 })
 })
+
+test('what is owed from the year before stands on the home page of the customer and under the purchase', async () => {
+  const oil = await shop.goods('菜油')
+  const customer = await shop.store('隔年客户')
+  const supplier = await shop.supplier('隔年油厂')
+  const lastYear = Date.UTC(2026, 5, 1)
+  const old = { orders_date: lastYear }
+  const parties = { store_id: customer, supplier_id: supplier }
+  for (const [side, price] of [
+    ['sales', 76],
+    ['purchase', 50],
+  ] as const) {
+    const data = form([{ goods: oil, count: 1, price }], parties, old)
+    const ordersId = await call(`${side}v2/orders/saveOrders`, { data })
+    await call(`${side}v2/orders/approvedOrders`, { ordersId })
+  }
+  const year = { startDay: Date.UTC(2027, 0, 1), endDay: Date.UTC(2027, 11, 31) }
+  expect((await call('storev2/report/getHomeStatsData', { storeId: customer, ...year })).stats).toMatchObject({
+    net_should_amount: 0,
+    net_unsettle_amount: 7600,
+  })
+  const newest = await call('purchasev2/orders/saveOrders', {
+    data: form([{ goods: oil, count: 1, price: 1 }], parties, { orders_date: year.startDay }),
+  })
+  expect(await call('purchasev2/orders/getOrders', { ordersId: newest })).toMatchObject({ total_unsettle_money: 5000 })
+})
+
+test('before somebody leaves, his customers and open documents are counted, and those apart that go to nobody', async () => {
+  const clerk = backend.member(owner, 'store-edit', 'store-query', 'sales-orders-create', 'purchase-orders-create')
+  const his = shopOf(clerk)
+  const soap = await shop.goods('肥皂')
+  const store_id = await his.store('陈记')
+  for (const sold_to of [store_id, 'walkin']) {
+    await his.call('salesv2/orders/saveOrders', {
+      data: form([{ goods: soap, count: 1, price: 1 }], { store_id: sold_to }),
+    })
+  }
+  const { id } = backend.db.one<{ id: string }>('select id from member where account = :account', {
+    account: clerk.account,
+  })!
+  expect(await call('organization/member/leaves', { id })).toEqual({ stores: 1, orders: 1, others: 1 })
+  // Nor does he write down what he could not read again.
+  const visit = { store_id: party.store_id, log_date: Date.now(), content: '没人' }
+  await expect(his.call('storev2/bizLog/saveBizLogByVisit', { data: visit })).rejects.toThrow('没有查看该客户的权限')
+})

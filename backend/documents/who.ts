@@ -55,6 +55,24 @@ export const ownParties = (viewer: Viewer, parties: readonly string[]): Set<stri
       .map(({ id }) => id),
   )
 
+/**
+ * What somebody leaves behind who is to be taken off the team: the customers whom he looks after, with what is still to
+ * be moved or paid of their documents, and his other open ones, which go to nobody with them.
+ */
+export function leftBy(db: Database, company: string, id: string): { stores: number; orders: number; others: number } {
+  const key = { company, id }
+  const OWN = 'select id from store where company = :company and owner = :id and hidden = 0'
+  const { stores } = db.one<{ stores: number }>(`select count(*) stores from (${OWN})`, key)!
+  const { orders, others } = db.one<{ orders: number; others: number }>(
+    `select count(*) filter (where is_his) orders, count(*) filter (where not is_his and made) others from (
+       select party in (${OWN}) is_his, maker = (select account from member where company = :company and id = :id) made
+       from trade where company = :company and (state = 0 or state > 0 and (open <> 0 or exists (
+         select 1 from trade_line line where line.company = trade.company and orders = trade.id and rest <> 0))))`,
+    key,
+  )!
+  return { stores, orders, others }
+}
+
 export type OwnDocuments = ReturnType<typeof ownDocuments>
 /** Without the grant for all documents a member sees those that he made, and those of his customers. */
 export const ownDocuments = (viewer: Omit<Viewer, 'db' | 'company'>, seesAll: boolean) => ({

@@ -48,6 +48,7 @@ const settings = z.strictObject({
   icp: text,
   helpUrl: webAddress.or(z.literal('')).default(''),
   officeUrl: webAddress.or(z.literal('')).default(''),
+  courierUrl: webAddress.or(z.literal('')).default(''),
   serviceCodeUrl: picture.or(z.literal('')).default(''),
   starCodeUrl: picture.or(z.literal('')).default(''),
   bgImage: picture.or(z.literal('')).default(''),

@@ -156,7 +156,9 @@ test('the sales come to the same total and profit by whatever they are grouped, 
 
   expect((await report(clerk, 'store')).code).toBe('no-permission')
   const reader = backend.member(owner, 'sales-store-report', 'sales-report-all')
-  expect((await report(reader, 'store')).data).toMatchObject({ total_amount: 27_000, total_profit_amount: 0 })
+  const { data } = await report(reader, 'store')
+  expect(data).toMatchObject({ total_amount: 27_000 })
+  expect(JSON.stringify(data)).not.toMatch(/cost|profit/)
   const beginner = backend.member(owner, 'sales-store-report')
   expect((await report(beginner, 'store')).data).toMatchObject({ total_amount: 0, details: [] })
 })

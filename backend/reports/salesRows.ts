@@ -27,9 +27,11 @@ function rowOf({ member: { isAdmin } }: Reader, figures: Figures, whole: number,
     total_count: inGoods ? toCount(netQuantity(figures)) : orders.count,
     total_amount: toCents(total),
     total_rate: percent(total, whole),
-    total_cost_amount: isAdmin ? toCents(cost) : 0,
-    total_profit_amount: isAdmin ? toCents(total - cost) : 0,
-    total_profit_rate: isAdmin ? percent(total - cost, total) : 0,
+    ...(isAdmin && {
+      total_cost_amount: toCents(cost),
+      total_profit_amount: toCents(total - cost),
+      total_profit_rate: percent(total - cost, total),
+    }),
     ...(inGoods
       ? {
           sales_amount: toCents(sold.total),

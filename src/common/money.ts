@@ -26,6 +26,8 @@ export const cent2yuan = (cents: Amount): string => short(amount(cents).div(100)
 export const UNKNOWN = '--'
 export const knownYuan = (cents: Amount): string => (cents === undefined ? UNKNOWN : cent2yuan(cents))
 
+export const knownRate = (percent: number | undefined): string => (percent === undefined ? UNKNOWN : `${percent}%`)
+
 /** 12.5 reads "12.50", 12.3456 reads "12.346". */
 export function formatPrice(value: Amount, digits = 3): string {
   const text = Number(value ?? 0).toFixed(digits)

@@ -79,6 +79,8 @@ export interface Pictures {
     source?: ('camera' | 'album')[]
     compressed?: boolean
     crop?: Crop
+    /** Called when the user has made his choice: large pictures still take seconds to get ready. */
+    onChosen?(): void
   }): Promise<PickedPicture[]>
   /** Shows pictures over the whole screen; answers the menu text chosen there, if any. */
   preview(options: {

@@ -89,10 +89,10 @@ interface SalesFigures {
   total_count: number
   total_amount: number
   total_rate: number
-  /** For administrators only, else 0. */
-  total_cost_amount: number
-  total_profit_amount: number
-  total_profit_rate: number
+  /** For administrators only. */
+  total_cost_amount?: number
+  total_profit_amount?: number
+  total_profit_rate?: number
 }
 
 interface OrdersSum {
@@ -141,8 +141,8 @@ export interface SalesStats {
   cates_count: number
   total_amount: number
   total_count: number
-  total_cost_amount: number
-  total_profit_amount: number
+  total_cost_amount?: number
+  total_profit_amount?: number
   details: SalesStatsRow[]
 }
 

@@ -1,4 +1,5 @@
 import { action } from '../../call.ts'
+import { askCourier } from '../../documents/courier.ts'
 import { deleteDelivery, deliveryForm, saveDelivery, traceOf } from '../../documents/deliveries.ts'
 import { id, object } from '../../input.ts'
 
@@ -22,5 +23,9 @@ export const deleteOrders = action({
 export const getOrdersTraces = action({
   access: 'none',
   input: one,
-  run: ({ db }, { ordersId }) => traceOf(db, ordersId),
+  before({ db, operator }, { ordersId }) {
+    const { shipper_code: code, express_no: number } = traceOf(db, ordersId)
+    return askCourier(operator.courierUrl, { code, number })
+  },
+  run: ({ db }, { ordersId }, answer) => ({ ...traceOf(db, ordersId), ...answer }),
 })

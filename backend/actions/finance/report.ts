@@ -30,14 +30,20 @@ export const getIncExpStatsData = action({
   input: object(period),
   run({ db, company }, dates) {
     const { receipts, payments, ...totals } = moneyGroups(db, company, 'daily', daysOf(dates))
-    const names = new Map(
-      db
-        .all<{ code: string; name: string }>('select code, name from subject where company = :company', { company })
-        .map(({ code, name }) => [code, name]),
-    )
+    // A subject that was deleted is known from the entries that were booked under it.
+    const nameOf = (code: string | number) =>
+      db.one<{ name: string }>(
+        `select name, 1 known from subject where company = :company and code = :code
+         union all
+         select * from (select data ->> '$.subject_name', 0 from money_order
+           where company = :company and subject = :code and data ->> '$.subject_name' <> ''
+           order by create_time desc limit 1)
+         order by known desc limit 1`,
+        { company, code: String(code) },
+      )?.name
     const read = ({ key, amount }: (typeof receipts)[number]) => ({
       _id: key,
-      name: names.get(String(key)) ?? '其他',
+      name: nameOf(key) ?? '其他',
       actual_amount: toCents(amount),
     })
     return { ...totals, receipt_datas: receipts.map(read), payment_datas: payments.map(read) }

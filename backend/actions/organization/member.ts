@@ -2,6 +2,7 @@ import { bindToMember, hasJoined, invitation, joinTeam } from '../../accounts/jo
 import { deleteMember, listMembers, memberDetail, saveMember } from '../../accounts/team.ts'
 import { hasWork } from '../../accounts/members.ts'
 import { action, page, refuse } from '../../call.ts'
+import { leftBy } from '../../documents/who.ts'
 import { creditLimit, flag, id, list as listOf, object, oneOf, paging, phone, text, time } from '../../input.ts'
 
 export const list = action({
@@ -50,6 +51,13 @@ const remove = action({
   writes: true,
   input: object({ id }),
   run: ({ db, company, now }, { id }) => deleteMember(db, company, id, now),
+})
+
+/** Asked before a member is deleted. */
+export const leaves = action({
+  access: 'admin',
+  input: object({ id }),
+  run: ({ db, company }, { id }) => leftBy(db, company, id),
 })
 
 /** Whoever is invited reads by whom before he registers. Names and numbers of members stay behind the login. */

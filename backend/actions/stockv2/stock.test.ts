@@ -177,7 +177,7 @@ test('lists sorted by stock go on after their last row, in one warehouse or in a
     if (count) await call('stockv2/orders/intoOrders', into(first, lines))
   }
   for (const [action, all] of [
-    ['listGoods', { '': [0, 3, 3, 12, 54, 70], [first]: [3, 3, 12, 30, 70] }],
+    ['listGoods', { '': [0, 3, 3, 12, 54, 70], [first]: [0, 3, 3, 12, 30, 70] }],
     ['listGoodsSkus', { '': [3, 3, 12, 24, 30, 70], [first]: [3, 3, 12, 30, 70] }],
   ] as const) {
     for (const [warehouseId, counts] of Object.entries(all)) {
@@ -193,6 +193,32 @@ test('lists sorted by stock go on after their last row, in one warehouse or in a
       }
     }
   }
+})
+
+test('a search in the stock of specs finds the one that is meant, or all of a goods', async () => {
+  using backend = testBackend()
+  const { call, first, goods } = await waterShop(backend)
+  const row = (name: string, code: string) => ({
+    ...{ unit: '瓶', scale: 1, name, skus: [name], code, sku_id: code },
+    ...{ price: '10', market_price: '', bid_price: '', min_price: '' },
+  })
+  const shirt = await goods('T恤', {
+    spec_list: [{ name: '颜色', values: ['大红', '天蓝'] }],
+    sku_datas: [row('大红', '6901'), row('天蓝', '6902')],
+  })
+  const line = (spec: string) => ({ goods: shirt, count: 1, price: 3, spec })
+  await call('stockv2/orders/intoOrders', into(first, form([line('大红'), line('天蓝')], {}).orders_goods))
+  const found = async (keyword: string) =>
+    (await call('stockv2/goods/listGoodsSkus', { keyword })).data.map((one: any) => one.spec).sort()
+  const all = await found('T恤')
+  expect(all).toHaveLength(2)
+  for (const [place, keywords] of [
+    [0, ['大红', '6901']],
+    [1, ['天蓝', '6902']],
+  ] as const) {
+    for (const keyword of keywords) expect([keyword, await found(keyword)]).toEqual([keyword, [all[place]]])
+  }
+  expect(await found('tx')).toEqual(all)
 })
 
 test('serial numbers, batches and movements go on behind their last row when more have come in since', async () => {

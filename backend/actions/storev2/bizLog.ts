@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { action, page, refuse, type Context } from '../../call.ts'
-import { findStore, ofSeenStores } from '../../catalogue/stores.ts'
+import { checkVisible, ofSeenStores } from '../../catalogue/stores.ts'
 import { newId } from '../../database/index.ts'
 import { newestRows } from '../../database/newestRows.ts'
 import { dates, period } from '../../documents/lists.ts'
@@ -44,7 +44,7 @@ export const saveBizLogByVisit = action({
   run(context, { logId, data: { log_date, store_id: store, ...data } }) {
     const { db, company, account, member, now } = context
     if (!data.content && !data.imgs.length) refuse('拜访内容不能为空')
-    findStore(db, company, store)
+    checkVisible(context, store)
     const values = { company, store, log_date, data: JSON.stringify(data) }
     if (logId) {
       const old = findVisit(context, logId)
@@ -126,9 +126,10 @@ export const saveBilldocs = action({
     docsId: id,
     data: object({ store_id: id, orders_date: date, content: text(1000), imgs: pictures }),
   }),
-  run({ db, company, account, member, now }, { docsId, data: { store_id: store, orders_date, ...data } }) {
+  run(context, { docsId, data: { store_id: store, orders_date, ...data } }) {
+    const { db, company, account, member, now } = context
     if (!data.content && !data.imgs.length) refuse('记录内容不能为空')
-    findStore(db, company, store)
+    checkVisible(context, store)
     const values = { company, store, orders_date, data: JSON.stringify(data) }
     if (!docsId) {
       db.run(

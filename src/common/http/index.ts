@@ -13,6 +13,8 @@ export { errorRegistry } from './errorRegistry'
 
 /** Heard in the whole app when the user is no member of his company any more. */
 export const COMPANY_LOST = 'company-lost'
+/** Heard when the backend refuses what the phone had offered: the user's rights are others by now. */
+export const RIGHTS_REFUSED = 'rights-refused'
 
 export interface ApiReply<T = any> {
   code: number | string
@@ -62,6 +64,7 @@ function normalise(result: Record<string, any> | undefined): ApiReply {
 
 /** Tells the user of a failure, so that callers need not. */
 function report(failure: ApiReply, target: string, options: RequestOptions): void {
+  if (codeOf(failure) === 'no-permission') events.emit(RIGHTS_REFUSED)
   const handler = errorRegistry.getError(failure.code)
   if (handler) return handler(failure)
   if (config.debug) {

@@ -1,4 +1,4 @@
-import { onShow, pages } from '@/host'
+import { onShow, pages, usePage } from '@/host'
 import { appStore } from '@/store'
 import { common } from '../common'
 import { askForLogin } from '../loginQuestion'
@@ -6,10 +6,13 @@ import type { PermissionCode } from '../permissions'
 import { $hasAdmin, $hasPermission } from '../plugin/authorize'
 import { routes } from '../routes'
 
-/** Turns away a member without the page's permission, and asks a logged-out user to log in. */
+/**
+ * Turns a member without the page's permission back to where he was, with what he had entered there, and asks a
+ * logged-out user to log in.
+ */
 export function pagePermissionMixin(permission?: PermissionCode | PermissionCode[] | 'admin') {
   if (permission && !(permission === 'admin' ? $hasAdmin() : $hasPermission(permission))) {
-    common.toHome()
+    usePage().leave()
     common.delay(1000, () => common.msg('无访问权限'))
   }
 

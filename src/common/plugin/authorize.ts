@@ -8,6 +8,7 @@ import { installPermissionChecks } from './devicePermissions'
 import { installNavigateGuard } from './navigateGuard'
 import { installObstacles } from './obstacles'
 import { followOtherTabs } from './otherTabs'
+import { followRights } from './rights'
 
 const holds = <T>(list: readonly T[] | undefined, wanted: T | readonly T[]): boolean =>
   [wanted].flat().some((item) => list?.includes(item as T))
@@ -57,6 +58,7 @@ export const authorizePlugin = {
     followOtherTabs()
     leaveLostCompany()
     installObstacles()
+    followRights()
     Object.assign(app.config.globalProperties, checks)
     app.directive('permission', {
       mounted(element: HTMLElement, { value }: { value: PermissionCode | PermissionCode[] }) {

@@ -29,8 +29,8 @@ interface Page {
   warehouse(chosen: (warehouse: { value: string }) => unknown): void
   share(options: ShareOptions): void
   copyText(orders: Orders): void
-  /** Opens what an order may be given later; sales alone have it. */
-  supplement(orders: Orders, done: () => unknown): void
+  /** Opens what an order may be given later; sales alone have it. `change` leads to where it gets another customer. */
+  supplement(orders: Orders, done: () => unknown, change?: () => unknown): void
 }
 
 export interface CardButton {
@@ -216,6 +216,10 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     await openForm(list.form, { type: 'copyAdd', id, referer: 'list' })
   }
 
+  /** Who owes is changed in the form, which opens once what has been done is taken back. */
+  const changeParty = (orders: Orders): (() => unknown) | undefined =>
+    may('edit', orders) ? () => editOrders(orders) : may('cancel', orders) ? () => cancelOrders(orders) : undefined
+
   async function deleteOrders(orders: Orders): Promise<void> {
     if (!(await confirm({ title: '危险提示', content: list.askDelete }))) return
     try {
@@ -281,7 +285,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     [
       'supplement',
       { text: '补充资料', icon: 'edit-form' },
-      (orders) => page.supplement(orders, () => readSoon(orders)),
+      (orders) => page.supplement(orders, () => readSoon(orders), changeParty(orders)),
     ],
     ['courier', { text: '物流/快递', icon: 'logistics' }, (orders) => toDeliverPage(orders)],
     ['refund', { text: '退 货', icon: 'login' }, refundOrders],

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { PageSettings } from '@/common/pageSettings'
 import type { TableColumn } from '@/common/tableColumns'
 import { takeColumns } from './columns'
 
@@ -12,4 +13,13 @@ test.each([
   const theme = { tableItems }
   takeColumns(theme, tableColumns)
   expect(theme).toEqual({ tableItems: ticked, tableColumns })
+})
+
+test('a new column shows at once; one that was taken off stays so', () => {
+  const theme: PageSettings = { tableItems: ['goods_name'] }
+  takeColumns(theme, columns('goods_name', 'goods_price', 'freight'), 'salesOrdersDetail')
+  expect(theme.tableItems).toEqual(['goods_name', 'freight'])
+  theme.tableItems = ['goods_name']
+  takeColumns(theme, columns('goods_name', 'freight', 'colour'), 'salesOrdersDetail')
+  expect(theme.tableItems).toEqual(['goods_name', 'colour'])
 })

@@ -89,7 +89,7 @@ async function choosePart(image: HTMLImageElement, shape: Size): Promise<Part | 
 }
 
 export const pictures: Pictures = {
-  async pick({ count = 9, source = ['album', 'camera'], compressed = false, crop } = {}) {
+  async pick({ count = 9, source = ['album', 'camera'], compressed = false, crop, onChosen } = {}) {
     let camera = source.includes('camera')
     if (camera && source.includes('album')) {
       // Chrome on Android shows no camera in the chooser for pictures.
@@ -98,7 +98,9 @@ export const pictures: Pictures = {
       camera = choice === '拍照'
     }
     const chosen: PickedPicture[] = []
-    for (const file of await choose(count, camera)) {
+    const files = await choose(count, camera)
+    if (!crop) onChosen?.()
+    for (const file of files) {
       const original = picked(file, file.name)
       const image = compressed || crop ? await loadImage(original.path).catch(() => undefined) : undefined
       // What the browser cannot draw goes on as it is: whoever takes it says what is wrong with it.
@@ -106,6 +108,7 @@ export const pictures: Pictures = {
       else if (!crop) chosen.push(await draw(image, { name: file.name }))
       else {
         const part = await choosePart(image, crop)
+        if (file === files.at(-1)) onChosen?.()
         if (part) chosen.push(await draw(image, { ...crop, name: file.name, part }))
       }
     }

@@ -80,6 +80,7 @@ export interface SettleKind {
   tabs: MonthTab[]
   /** The form that books money for this party. */
   form: string
+  create: PermissionCode
   formQuery?: object
   icon: string
 }
@@ -187,6 +188,7 @@ export const store: SettleKind = {
   counts: { label: '待结/总单数', name: 'net_unsettle_count' },
   ring: ['未收金额', '实收金额', '优惠金额'],
   form: finance.receiptCreate,
+  create: 'receipt-orders-create',
   icon: 'receipt',
   tabs: [
     {
@@ -228,6 +230,7 @@ export const supplier: SettleKind = {
   counts: { label: '已结/总单数', name: 'net_settled_count' },
   ring: ['未付金额', '实付金额', '优惠金额'],
   form: finance.paymentCreate,
+  create: 'payment-orders-create',
   icon: 'payment',
   tabs: [
     {
@@ -266,6 +269,7 @@ export const member: SettleKind = {
   figure: 'payment_amount',
   ring: [],
   form: finance.dailyaccCreate,
+  create: 'incpay-orders-create',
   // The tab for income stands first, and changing tabs there drops the member.
   formQuery: { type: 'expense' },
   icon: 'daily-account',

@@ -41,7 +41,7 @@ export interface GroupKind {
 export const groupKinds: Record<GroupName, GroupKind> = {
   cates: {
     what: '分类',
-    icon: 'goods-category',
+    icon: 'customer-category',
     field: 'cateId',
     list: listStoreCates,
     edit: {

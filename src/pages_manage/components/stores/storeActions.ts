@@ -42,8 +42,16 @@ export function storeActions(store: Store, { refresh, removed, edit }: Answers):
   const open = (address: string) => () => pages.push(address)
   const filters = encodeURIComponent(JSON.stringify({ storeId: _id }))
   const actions: (ActionSheetItem | false)[] = [
-    { text: '销售开单', icon: 'sales-order', run: open(`${routes.sales.ordersCreate}?storeId=${_id}`) },
-    { text: '销售记录', icon: 'sales-order-list', run: open(`${routes.sales.ordersList}?filters=${filters}`) },
+    $hasPermission('sales-orders-create') && {
+      text: '销售开单',
+      icon: 'sales-order',
+      run: open(`${routes.sales.ordersCreate}?storeId=${_id}`),
+    },
+    $hasPermission('sales-orders-query') && {
+      text: '销售记录',
+      icon: 'sales-order-list',
+      run: open(`${routes.sales.ordersList}?filters=${filters}`),
+    },
     $hasPermission('receipt-orders-create') && {
       text: '收 款',
       icon: 'receipt',

@@ -1,6 +1,6 @@
 import type { SalesDetailQuery } from '@/api/reports'
 import type { DateRange } from '@/common/dates'
-import { cent2yuan } from '@/common/money'
+import { cent2yuan, knownRate, knownYuan } from '@/common/money'
 import type { OrdersQuery } from '@/api/orders'
 import { routes } from '@/common/routes'
 import { getParams } from '@/common/text'
@@ -110,9 +110,9 @@ export function figuresOf(kind: TargetKind, row: SalesStatsRow, isAdmin: boolean
   const money = (value = 0) => cent2yuan(value)
   const count = (value = 0) => countText(value)
   const profit: [string, string][] = [
-    ['成本金额', money(row.total_cost_amount)],
-    ['毛利额', money(row.total_profit_amount)],
-    ['毛利率', `${row.total_profit_rate}%`],
+    ['成本金额', knownYuan(row.total_cost_amount)],
+    ['毛利额', knownYuan(row.total_profit_amount)],
+    ['毛利率', knownRate(row.total_profit_rate)],
   ]
   const own: [string, string][] =
     kind === 'goods'
