@@ -1,8 +1,7 @@
-import { existsSync } from 'node:fs'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
-import { writeComponentTypes } from './build/componentTypes.ts'
+import { ownComponents, writeComponentTypes } from './build/componentTypes.ts'
 import { icons } from './build/icons.ts'
 import { pageFiles } from './build/pageFiles.ts'
 import { stylePlugins } from './build/styles.ts'
@@ -10,6 +9,7 @@ import { stylePlugins } from './build/styles.ts'
 writeComponentTypes()
 
 const src = new URL('./src', import.meta.url).pathname
+let own = ownComponents()
 const kebab = (name: string) => name.replace(/\B([A-Z])/g, '-$1').toLowerCase()
 
 export default defineConfig({
@@ -23,8 +23,9 @@ export default defineConfig({
       resolvers: [
         (name) => {
           const tag = kebab(name)
-          const own = `${src}/components/${tag}/${tag}.vue`
-          if (existsSync(own)) return own
+          // A component that was added while the app is being served is looked for once more.
+          if (!own[tag] && !tag.startsWith('van-')) own = ownComponents()
+          if (own[tag]) return `${src}/components/${own[tag]}`
           // Each control brings its own style.
           if (tag.startsWith('van-')) {
             const control = tag.slice('van-'.length)

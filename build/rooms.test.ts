@@ -2,9 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { expect, test } from 'vitest'
 
-const SHARED = ['host', 'look', 'records', 'common', 'api', 'store', 'plugins', 'components'].map(
-  (room) => `src/${room}`,
-)
+const SHARED = ['host', 'look', 'records', 'common', 'api', 'store', 'app', 'components'].map((room) => `src/${room}`)
 
 /** Which rooms of the house each room may use, beside itself. Areas of pages use no other area. */
 const ROOMS: Record<string, string[]> = {
@@ -14,7 +12,7 @@ const ROOMS: Record<string, string[]> = {
   'src/common': ['src/host', 'src/records'],
   'src/api': ['src/common', 'src/host', 'src/records'],
   'src/store': ['src/api', 'src/common', 'src/host', 'src/records'],
-  'src/plugins': ['src/api', 'src/common', 'src/host', 'src/records', 'src/store'],
+  'src/app': ['src/api', 'src/common', 'src/host', 'src/records', 'src/store'],
   'src/components': SHARED,
   'src/pages': SHARED,
   'backend/base': [],
@@ -38,7 +36,7 @@ const ROOMS: Record<string, string[]> = {
 const JOINTS = [
   'src/main.ts',
   'src/types/',
-  'src/components/barSizes.ts',
+  'src/components/kit/barSizes.ts',
   'backend/actions/',
   'backend/catalogue/actions.ts',
   'backend/documents/actions.ts',
@@ -55,7 +53,6 @@ const BASE = ['exact', 'input', 'page', 'refuse', 'envelope', 'certificate']
 
 function roomOf(path: string): string {
   const [side, name = ''] = path.split('/')
-  if (/^src\/common\/(plugin|mixins)\//.test(path)) return 'src/plugins'
   const file = name.replace(/\.ts$/, '')
   if (side === 'backend' && BASE.includes(file)) return 'backend/base'
   return `${side}/${file}`

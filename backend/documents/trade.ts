@@ -211,7 +211,7 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   const stock = groupBy(
     db.all<Link>(
       `select source, id, no, total, warehouse from stock_order
-       where company = :company and source in (select value from json_each(:ids)) and state = 1 order by create_time, id`,
+       where company = :company and source in (select value from json_each(:ids)) and state = 1 order by create_time, no`,
       { company, ids },
     ),
     ({ source }) => source,
@@ -219,7 +219,7 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   const returns = groupBy(
     db.all<Link>(
       `select source, id, no, total, '' warehouse from trade where company = :company and source in (select value from json_each(:ids)) and state > 0
-       order by create_time, id`,
+       order by create_time, no`,
       { company, ids },
     ),
     ({ source }) => source,

@@ -1,7 +1,7 @@
 import type { common } from '@/common/common'
 import type { config } from '@/common/config'
 import type { constant } from '@/common/constant'
-import type { checks } from '@/common/plugin/authorize'
+import type { checks } from '@/app/authorize'
 import type { PermissionCode } from '@/common/permissions'
 import type { routes } from '@/common/routes'
 import type { appStore } from '@/store'

@@ -1,5 +1,5 @@
 import { action } from '../../call.ts'
-import { deleteTaking, listTakings, saveTaking, takingForm } from '../../documents/takings.ts'
+import { deleteTaking, listTakings, saveTaking, takingForm } from '../../documents/stocktaking.ts'
 import { warehouseQuery } from '../../documents/warehouseOrders.ts'
 import { id, object } from '../../input.ts'
 

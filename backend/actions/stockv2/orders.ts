@@ -40,7 +40,7 @@ export const getSimpleOrdersList = action({
   run: ({ db, company }, { ordersIds }) =>
     db.all(
       `select id _id, no orders_no from stock_order
-       where company = :company and id in (select value from json_each(:ids)) and state = 1 order by create_time, id`,
+       where company = :company and id in (select value from json_each(:ids)) and state = 1 order by create_time, no`,
       { company, ids: JSON.stringify(ordersIds) },
     ),
 })

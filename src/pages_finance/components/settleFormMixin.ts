@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { ordersApi } from '@/api/orders'
-import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
+import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import { isTradeKind } from '@/common/orders/kinds'
 import type { PermissionCode } from '@/common/permissions'
 import type { Orders, TradeKind } from '@/records/orders'

@@ -1,7 +1,7 @@
 import { config } from '@/common/config'
 import { routes } from '@/common/routes'
 import { getParams } from '@/common/text'
-import type { ShareOptions } from '@/components/aux-share/aux-share.vue'
+import type { ShareOptions } from '@/components/kit/aux-share/aux-share.vue'
 import { pages } from '@/host'
 
 type PrintKind = 'receipt' | 'payment' | 'dailyacc'

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { draftMixin } from '@/common/mixins/draftMixin'
+import { draftMixin } from '@/app/draftMixin'
 import type { GoodsRow } from '@/records/selected'
 
 interface Table {

@@ -1,5 +1,5 @@
 import { cent2yuan, UNKNOWN } from '@/common/money'
-import { $hasPermission } from '@/common/plugin/authorize'
+import { $hasPermission } from '@/app/authorize'
 import type { GoodsRow } from '@/records/selected'
 
 /** What goods come to; prices that the member may not see do not add up to 0, nor do the others to the whole. */

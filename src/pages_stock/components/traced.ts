@@ -1,7 +1,7 @@
 import { Decimal } from 'decimal.js'
 import { piecesIn } from '@/common/exact'
 import { isSerial } from '@/common/traces'
-import { keepTotal } from '@/components/aux-orders-table/rules'
+import { keepTotal } from '@/components/orders/aux-orders-table/rules'
 import type { GoodsUnit } from '@/records/goods'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { BatchPick } from '@/records/stockForms'

@@ -1,6 +1,6 @@
 import type { PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
-import type { Tile } from '@/components/aux-tiles/aux-tiles.vue'
+import type { Tile } from '@/components/kit/aux-tiles/aux-tiles.vue'
 
 /** A heading that only some members see. */
 interface Title {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { openerMixin } from '@/common/mixins/openerMixin'
-import { pagePermissionMixin } from '@/common/mixins/pagePermissionMixin'
+import { openerMixin } from '@/app/openerMixin'
+import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import { onReady, onUnload, storage, usePage } from '@/host'
 import './settings.css'
 

@@ -1,9 +1,9 @@
 import { common } from '@/common/common'
 import { confirm } from '@/common/confirm'
-import { $hasAdmin, $hasPermission } from '@/common/plugin/authorize'
+import { $hasAdmin, $hasPermission } from '@/app/authorize'
 import { routes } from '@/common/routes'
 import { pages } from '@/host'
-import type { ActionSheetItem } from '@/components/au-action-sheet/au-action-sheet.vue'
+import type { ActionSheetItem } from '@/components/kit/au-action-sheet/au-action-sheet.vue'
 import type { StoreGroup } from '@/records/store'
 import type { GroupKind } from './groups'
 

@@ -1,10 +1,10 @@
 import { deleteStore, setStoreTop } from '@/api/storev2'
 import { common } from '@/common/common'
 import { confirm } from '@/common/confirm'
-import { $hasAdmin, $hasDataPermission, $hasPermission } from '@/common/plugin/authorize'
+import { $hasAdmin, $hasDataPermission, $hasPermission } from '@/app/authorize'
 import { routes } from '@/common/routes'
 import { device, pages, place, type Failure } from '@/host'
-import type { ActionSheetItem } from '@/components/au-action-sheet/au-action-sheet.vue'
+import type { ActionSheetItem } from '@/components/kit/au-action-sheet/au-action-sheet.vue'
 import type { Store } from '@/records/store'
 
 /** What the page does after a customer was changed here. */

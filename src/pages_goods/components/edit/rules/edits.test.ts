@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findPrices } from '@/components/aux-goods-sku-popup/selection'
+import { findPrices } from '@/components/goods/aux-goods-sku-popup/selection'
 import type { Goods, GoodsForm } from '@/records/goods'
 import { PRICE_FIELDS, specCombinations, validatForm } from '@/common/goodsUtils'
 import {

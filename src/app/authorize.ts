@@ -1,0 +1,69 @@
+import type { App } from 'vue'
+import type { AppMode } from '@/records/session'
+import { appStore } from '@/store'
+import type { RuleUser } from '@/common/orders/rules'
+import { ADMINISTRATOR, type PermissionCode } from '@/common/permissions'
+import { leaveLostCompany } from './companyLost'
+import { installPermissionChecks } from './devicePermissions'
+import { installNavigateGuard } from './navigateGuard'
+import { installObstacles } from './obstacles'
+import { followOtherTabs } from './otherTabs'
+import { followRights } from './rights'
+
+const holds = <T>(list: readonly T[] | undefined, wanted: T | readonly T[]): boolean =>
+  [wanted].flat().some((item) => list?.includes(item as T))
+
+export const $hasRole = (roleId: string): boolean =>
+  appStore.companyInfo.role === 'creator' || holds(appStore.companyInfo.role_ids, roleId)
+
+export const $hasAdmin = (): boolean =>
+  appStore.userInfo._id === appStore.companyInfo.create_uid || $hasRole(ADMINISTRATOR)
+
+/** True for any of the codes; also while there is no login or company, because their prompts come first. */
+export const $hasPermission = (code: PermissionCode | readonly PermissionCode[]): boolean =>
+  !appStore.hasLogin || !appStore.companyId || $hasAdmin() || holds(appStore.companyInfo.permissions, code)
+
+/** Whether a record belongs to this member, given its owner's id or several. */
+export const $hasDataPermission = (owner: string | readonly string[]): boolean => {
+  const { create_uid, member_id } = appStore.companyInfo
+  const own = [appStore.userInfo._id, create_uid, member_id].filter((id) => id !== undefined && id !== '')
+  return $hasAdmin() || holds(own, owner)
+}
+
+/** What comes with every invitation gives nobody anything to do. */
+const LOOKS = /^(wh-.+|all-wh|(all-|bid-|market-|min-|cost-)?price)$/
+/** Whether this member waits for a role. */
+export const isWithoutWork = (): boolean => {
+  const { role_ids = [], permissions = [], _id } = appStore.companyInfo
+  return !!_id && !$hasAdmin() && !role_ids.length && permissions.every((code) => LOOKS.test(code))
+}
+
+export const $hasAppMode = (mode: AppMode): boolean => appStore.appMode === mode
+
+/** This member as the rules of document actions know him. */
+export const ruleUser: RuleUser = {
+  get isAdmin() {
+    return $hasAdmin()
+  },
+  holds: $hasPermission,
+  owns: $hasDataPermission,
+}
+
+export const checks = { $hasAdmin, $hasRole, $hasPermission, $hasDataPermission, $hasAppMode }
+
+export const authorizePlugin = {
+  install(app: App): void {
+    installPermissionChecks()
+    installNavigateGuard()
+    followOtherTabs()
+    leaveLostCompany()
+    installObstacles()
+    followRights()
+    Object.assign(app.config.globalProperties, checks)
+    app.directive('permission', {
+      mounted(element: HTMLElement, { value }: { value: PermissionCode | PermissionCode[] }) {
+        if (!$hasPermission(value)) element.remove()
+      },
+    })
+  },
+}

@@ -1,0 +1,31 @@
+import { onShow, pages, usePage } from '@/host'
+import { appStore } from '@/store'
+import { common } from '@/common/common'
+import { askForLogin } from '@/common/loginQuestion'
+import type { PermissionCode } from '@/common/permissions'
+import { $hasAdmin, $hasPermission } from './authorize'
+import { routes } from '@/common/routes'
+
+/**
+ * Turns a member without the page's permission back to where he was, with what he had entered there, and asks a
+ * logged-out user to log in.
+ */
+export function pagePermissionMixin(permission?: PermissionCode | PermissionCode[] | 'admin') {
+  if (permission && !(permission === 'admin' ? $hasAdmin() : $hasPermission(permission))) {
+    usePage().leave()
+    common.delay(1000, () => common.msg('无访问权限'))
+  }
+
+  function checkLogin(): boolean {
+    if (!appStore.hasLogin) void askForLogin('您未登陆，请登陆后操作！', 200)
+    return appStore.hasLogin
+  }
+
+  function forceCheckLogin(page = routes.app.home): boolean {
+    if (!appStore.hasLogin) void pages.relaunch(page)
+    return appStore.hasLogin
+  }
+
+  onShow(checkLogin)
+  return { checkLogin, forceCheckLogin }
+}

@@ -1,0 +1,89 @@
+import {
+  completeUnitPrices,
+  getGoodsStockNum,
+  getGoodsStockNumText,
+  normalizeGoodsSkus,
+  prepareGoodsPrices,
+  type PreparedGoods,
+} from '@/common/goodsUtils'
+import { cent2yuan } from '@/common/money'
+import { editLine } from '@/components/goods/aux-goods-sku-popup/lines'
+import type { Goods } from '@/records/goods'
+import type { SelectedGoods } from '@/records/selected'
+
+export type PickMode = 'sales' | 'purchase' | 'stock'
+
+export const mainPriceOf = (mode: PickMode) => (mode === 'sales' ? 'price' : 'bid_price')
+
+interface View {
+  mode: PickMode
+  /** Whole goods in their base unit. */
+  onlySelectBase?: boolean
+  storeId?: string
+  discountRate?: number
+}
+
+/** A goods together with its stock in the unit that it is shown in. */
+export type ListedGoods = PreparedGoods & { stock_num_text: string }
+
+/** Tells the stock of a goods in the unit of one of its lines: 30 pieces are 2.5 crates, "2箱6个". */
+export function withStock<T extends { unit?: string }>(goods: PreparedGoods, line: T) {
+  const stock = getGoodsStockNum(goods, line.unit)
+  return { ...line, stock_num: Number(stock) || 0, stock_num_text: getGoodsStockNumText(goods, line.unit) }
+}
+
+/** Puts a goods of the backend into the unit of the form, at the customer's price. */
+export function prepareGoods(record: Goods, { mode, onlySelectBase, storeId, discountRate }: View): ListedGoods {
+  const goods: PreparedGoods = normalizeGoodsSkus({ ...record })
+  // A scanned crate comes in its own unit, while prices and stock are those of a piece.
+  goods.unit = goods.unit_list![0]!.unit
+  goods.sku_datas = completeUnitPrices(goods)
+  const mainUnit = (!onlySelectBase && goods[`${mode}_unit`]) || goods.unit
+  prepareGoodsPrices(goods, { mainPriceName: mainPriceOf(mode), mainUnit, storeId, discountRate })
+  goods.ori_stock_num = record.stock_num ?? 0
+  return withStock(goods, goods)
+}
+
+/** What the card of a goods shows: once it is picked, the unit, spec and price of its first line. */
+export const cardOf = (goods: ListedGoods, [line]: SelectedGoods[]): ListedGoods =>
+  line ? ({ ...goods, ...line, sku_datas: goods.sku_datas } as ListedGoods) : goods
+
+/** Packs and several lines are not to be counted in one box. */
+export const isCountable = (lines: SelectedGoods[]): boolean => lines.length === 1 && !lines[0]!.pack_name
+
+const one = (goods: ListedGoods): SelectedGoods => ({
+  ...(goods as SelectedGoods),
+  goods_num: 1,
+  goods_price: Number(cent2yuan(goods.main_price)),
+})
+
+/** One more of a goods that needs no choice; gifts and packs that were picked of it stay. */
+export function oneMore(goods: ListedGoods, lines: SelectedGoods[] = []): SelectedGoods[] {
+  const plain = lines.find(({ gift, pack_name }) => !gift && !pack_name)
+  if (!plain) return [...lines, one(goods)]
+  return lines.map((line) => (line === plain ? editLine(line, 'goods_num', (line.goods_num ?? 0) + 1) : line))
+}
+
+/**
+ * What is picked of a goods after a tap on its card or on the button there. Without an answer the user has to choose
+ * unit and spec first.
+ */
+export function tapped(
+  goods: ListedGoods,
+  lines: SelectedGoods[],
+  place: 'box' | 'btn',
+  onlySelectBase = false,
+): SelectedGoods[] | undefined {
+  if (onlySelectBase) return lines.length ? [] : [one(goods)]
+  return goods.multi_sku || place === 'box' ? undefined : oneMore(goods, lines)
+}
+
+/** After a count was typed; 0 takes the goods out. */
+export const counted = (lines: SelectedGoods[], count: number): SelectedGoods[] =>
+  count > 0 ? lines.map((line) => (isCountable(lines) ? editLine(line, 'goods_num', count) : line)) : []
+
+/** The unit and specs to begin with: those that a scanned code stands for, else those shown. */
+export function startOf(goods: PreparedGoods, code = '') {
+  const row = code && (goods as Partial<Goods>).sku_datas?.find((sku) => sku.code === code)
+  return row ? { unit: row.unit, skus: row.skus } : { unit: goods.unit, skus: goods.spec?.split('/') }
+}

@@ -1,0 +1,36 @@
+import { getGoods } from '@/api/goodsv2'
+import { cent2yuan } from '@/common/money'
+import { $hasPermission } from '@/app/authorize'
+import type { GoodsRow } from '@/records/selected'
+import { mainPriceOf, prepareGoods, type PickMode } from '../../goods/aux-goods-selecter/picks'
+import { selectGoods, startKind } from '../../goods/aux-goods-sku-popup/lines'
+import { findPrices } from '../../goods/aux-goods-sku-popup/selection'
+
+interface Buyer {
+  mode: Exclude<PickMode, 'stock'>
+  storeId: string
+  discountRate: number
+}
+
+/** Lines at the prices that the goods selector would propose, in yuan; those that the member may not see stay empty. */
+export async function proposePrices(lines: readonly GoodsRow[], buyer: Buyer): Promise<GoodsRow[]> {
+  const ids = [...new Set(lines.map(({ goods_id }) => goods_id).filter(Boolean))] as string[]
+  const storeId = buyer.mode === 'sales' ? buyer.storeId : ''
+  const records = new Map(
+    await Promise.all(ids.map(async (id) => [id, (await getGoods(id, { storeId })).data] as const)),
+  )
+  return lines.map((line) => {
+    const record = records.get(line.goods_id ?? '')
+    if (!record) return line
+    const goods = prepareGoods(record, { ...buyer, storeId })
+    const [unit, specs] = [line.goods_unit ?? '', goods.spec_list?.length ? (line.goods_spec ?? '').split('/') : []]
+    const kind = buyer.mode === 'sales' ? startKind(findPrices(goods, unit, specs)) : mainPriceOf(buyer.mode)
+    const { main_price = 0, price } = selectGoods(goods, unit, specs, kind)
+    const isKnown = buyer.mode === 'sales' || $hasPermission('bid-price')
+    return {
+      ...line,
+      goods_price: isKnown ? Number(cent2yuan(main_price)) : '',
+      ...(buyer.mode === 'sales' && { goods_ori_price: Number(cent2yuan(Number(price) || 0)) }),
+    }
+  })
+}

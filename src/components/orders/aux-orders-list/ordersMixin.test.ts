@@ -1,0 +1,81 @@
+import { ref } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { phone } from '../../../../tests/phone'
+import { routes } from '@/common/routes'
+import type { Orders } from '@/records/orders'
+import type { ActionSheetOptions } from '../../kit/au-action-sheet/au-action-sheet.vue'
+import type { OrdersListTable } from './list'
+import { ordersMixin } from './ordersMixin'
+
+const table: OrdersListTable = {
+  kind: 'sales',
+  settings: 'salesOrdersList',
+  tabs: [],
+  empty: '',
+  form: routes.sales.ordersCreate,
+  detail: routes.sales.ordersDetail,
+  approved: '已审核通过',
+  completed: '操作完成',
+  settle: { text: '收 款', word: '收款' },
+  askDelete: '',
+}
+const orders = (_id: string, fields: Partial<Orders> = {}): Orders => ({
+  _id,
+  orders_no: _id,
+  orders_date: 0,
+  orders_total_money: 100,
+  state: 0,
+  ...fields,
+})
+
+function list(...rows: Orders[]) {
+  const dataList = ref(rows)
+  const sheet = vi.fn<(options: ActionSheetOptions) => void>()
+  const nothing = () => {}
+  const page = {
+    refresh: nothing,
+    hasStates: () => false,
+    warehouse: nothing,
+    share: nothing,
+    copyText: nothing,
+    supplement: nothing,
+  }
+  const mixin = ordersMixin(table, { ...page, dataList, sheet })
+  const tap = (text: string, row: Orders) =>
+    mixin
+      .buttonsOf(row)
+      .find((button) => button.text === text)!
+      .run(row)
+  return { ...mixin, dataList, sheet, tap }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  phone.answer.mockReset()
+})
+
+test('a document that is read again finds its card, or none when it has gone', async () => {
+  const { dataList, tap } = list(orders('a'), orders('b'), orders('c'))
+  phone.answer.mockImplementation(async (_, { action, data }) =>
+    action.endsWith('getOrders') ? { data: orders(data.ordersId, { state: 1 }) } : {},
+  )
+  void tap('审核', dataList.value[1]!)
+  void tap('审核', dataList.value[2]!)
+  await vi.advanceTimersByTimeAsync(300)
+  dataList.value = dataList.value.slice(1, 2)
+  await vi.advanceTimersByTimeAsync(300)
+  expect(dataList.value.map(({ _id, state }) => [_id, state])).toEqual([['b', 1]])
+})
+
+test('a card takes no second tap until its document has been read again, and all taps after a refusal', async () => {
+  const { dataList, tap } = list(orders('a'))
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  phone.answer.mockResolvedValue({ code: 'refused', message: '状态已变更' })
+  const [row] = dataList.value
+  await Promise.all([tap('审核', row!), tap('审核', row!)])
+  // Once for the step, and once to see what the document allows by now.
+  expect(phone.answer).toHaveBeenCalledTimes(2)
+  expect(row!.dataLoading).toBe(false)
+  await tap('审核', row!)
+  expect(phone.answer).toHaveBeenCalledTimes(4)
+})
