@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { action, refuse, refuseAndKeep } from './call.ts'
+import { action, refuse, refuseAndKeep } from './action.ts'
 import { NAMING_MEMBERS } from './accounts/binding.ts'
 import { resets } from './database/resets.ts'
 import { object, text } from './input.ts'

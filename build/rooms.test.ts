@@ -23,8 +23,9 @@ const ROOMS: Record<string, string[]> = {
   'backend/accounts': ['backend/base', 'backend/database', 'backend/outbox', 'backend/shared'],
   'backend/operator': ['backend/files'],
   'backend/ledgers': ['backend/accounts', 'backend/base', 'backend/database', 'backend/shared'],
-  'backend/catalogue': ['accounts', 'base', 'database', 'ledgers', 'shared'].map((room) => `backend/${room}`),
-  'backend/documents': ['accounts', 'base', 'catalogue', 'database', 'ledgers', 'shared'].map(
+  'backend/action': ['accounts', 'base', 'database', 'operator', 'outbox', 'shared'].map((room) => `backend/${room}`),
+  'backend/catalogue': ['accounts', 'action', 'base', 'database', 'ledgers', 'shared'].map((room) => `backend/${room}`),
+  'backend/documents': ['accounts', 'action', 'base', 'catalogue', 'database', 'files', 'ledgers', 'shared'].map(
     (room) => `backend/${room}`,
   ),
   'backend/reports': ['base', 'catalogue', 'database', 'documents', 'ledgers', 'shared'].map(
@@ -38,10 +39,6 @@ const JOINTS = [
   'src/types/',
   'src/components/kit/barSizes.ts',
   'backend/actions/',
-  'backend/catalogue/actions.ts',
-  'backend/documents/actions.ts',
-  'backend/documents/moneyActions.ts',
-  'backend/documents/statementActions.ts',
   'backend/call.ts',
   'backend/caller.ts',
   'backend/newCompany.ts',

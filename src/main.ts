@@ -6,7 +6,7 @@ import { common } from '@/common/common'
 import { config } from '@/common/config'
 import { constant } from '@/common/constant'
 import { pageTable, preloadRules, tabPages } from '@/common/pageTable'
-import { authorizePlugin } from '@/app/authorize'
+import { appPlugin } from '@/app/plugin'
 import { routes } from '@/common/routes'
 import { onAppShow, onLaunch, storage } from '@/host'
 import { startHost } from '@/host/start'
@@ -42,5 +42,5 @@ startHost({ pages: pageTable, tabs: tabPages, preload: preloadRules }, (app) => 
     $r: routes,
     $store: appStore,
   })
-  app.use(pinia).use(authorizePlugin)
+  app.use(pinia).use(appPlugin)
 })

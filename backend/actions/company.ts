@@ -1,6 +1,6 @@
 import { hasWork } from '../accounts/members.ts'
 import { findCompany, saveCompany as save } from '../accounts/companies.ts'
-import { action, refuse } from '../call.ts'
+import { action, refuse } from '../action.ts'
 import { object, oneOf, picture, text, time } from '../input.ts'
 import { createCompany as create } from '../newCompany.ts'
 import { constant } from '../shared.ts'

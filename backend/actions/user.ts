@@ -1,6 +1,6 @@
 import { companyInfo, defaultCompany } from '../accounts/companies.ts'
 import { addSignature, deleteSignature, listSignatures, setDefaultSignature } from '../accounts/signatures.ts'
-import { action, page, refuse } from '../call.ts'
+import { action, page, refuse } from '../action.ts'
 import type { Database } from '../database/index.ts'
 import { checkAvatar, checkOwnFile, dropAvatar } from '../files/accountFiles.ts'
 import { flag, id, object, paging, text } from '../input.ts'

@@ -1,4 +1,4 @@
-import { action, type Access } from '../call.ts'
+import { action, type Access } from '../action.ts'
 import { id, list, object, text } from '../input.ts'
 import { deleteName, listNames, saveName, sortNames, type Names } from './names.ts'
 

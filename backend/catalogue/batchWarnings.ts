@@ -1,8 +1,8 @@
 import type { z } from 'zod'
 import { isSeen, seenWarehouses } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { page, type Page } from '../page.ts'
-import type { Viewer } from './goods.ts'
 import type { warningQuery } from './listStock.ts'
 import { readBatch, type BatchRow } from './traces.ts'
 

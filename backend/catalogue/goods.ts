@@ -1,4 +1,5 @@
-import { isSeen, mayDo, seenWarehouses, type Member } from '../accounts/members.ts'
+import { isSeen, mayDo, seenWarehouses } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import type { Database } from '../database/index.ts'
 import { part, toCents, toCount } from '../exact.ts'
 import { boughtCost, type Cost } from '../ledgers/costs.ts'
@@ -15,13 +16,6 @@ import {
   type GoodsSku,
 } from '../shared.ts'
 import { initialsOf } from './initials.ts'
-
-/** Who looks at the goods: some prices are not for everybody. */
-export interface Viewer {
-  db: Database
-  company: string
-  member: Member
-}
 
 export interface GoodsRow {
   id: string

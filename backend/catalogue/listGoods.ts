@@ -1,6 +1,7 @@
+import type { Viewer } from '../accounts/viewer.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { page } from '../page.ts'
-import { GOODS_COLUMNS, readGoods, type GoodsRow, type Viewer, type Wanted } from './goods.ts'
+import { GOODS_COLUMNS, readGoods, type GoodsRow, type Wanted } from './goods.ts'
 
 const DAY = 86_400_000
 /** How long ago an order still counts as recent. */

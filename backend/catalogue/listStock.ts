@@ -1,10 +1,11 @@
 import type { z } from 'zod'
 import { isSeen, mayUseWarehouse, seenWarehouses } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { toCount } from '../exact.ts'
 import { object, id, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
-import { GOODS_COLUMNS, type GoodsRow, type Viewer } from './goods.ts'
+import { GOODS_COLUMNS, type GoodsRow } from './goods.ts'
 import { lotsOf, readRecordId, readStockGoods, readStockSkus, recordId } from './stock.ts'
 
 const sorting = { stockNumSort: text(4), warehouseId: id, keyword: text(64) }

@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import { newId, type Database } from '../database/index.ts'
 import { isAwaited } from '../ledgers/holding.ts'
 import { closeLines, closeMoves, holdsStock } from '../ledgers/stock.ts'
@@ -15,7 +16,7 @@ import {
   type GoodsData,
   type GoodsSku,
 } from '../shared.ts'
-import { findGoods, updateTime, writeGoods, type Viewer } from './goods.ts'
+import { findGoods, updateTime, writeGoods } from './goods.ts'
 import type { goodsFields } from './goodsFields.ts'
 
 /** The unit that a stored row is sold in now, since the base unit may have been renamed. */

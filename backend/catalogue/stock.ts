@@ -1,10 +1,11 @@
 import { isSeen, mayDo, seenWarehouses } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import { part, toCents, toCount, toTenths, toThousandths } from '../exact.ts'
 import { boughtCost } from '../ledgers/costs.ts'
 import { heldBack, holdings, type Holding } from '../ledgers/holding.ts'
 import { baseRowOf, scalePrice, specCombinations, type GoodsData } from '../shared.ts'
 import type { GoodsStock, SkuStock, StockStats, UnitStockStats, WarehouseStock } from '../shared.ts'
-import type { GoodsRow, Viewer } from './goods.ts'
+import type { GoodsRow } from './goods.ts'
 
 /** What lies of one combination, in one warehouse or in several together. */
 export interface Lot {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { mayDo, type Member } from '../accounts/members.ts'
+import { mayDo } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import type { Database } from '../database/index.ts'
 import { soughtFor } from '../database/keyword.ts'
 import { flag, id, object, text } from '../input.ts'
@@ -7,14 +8,6 @@ import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { constant, earthDistance, emptyStore } from '../shared.ts'
 import { isFound, partyQuery, UPDATE_TIME } from './parties.ts'
-
-/** The caller as far as customers are his. */
-export interface Viewer {
-  db: Database
-  company: string
-  account: string
-  member: Member
-}
 
 const DAY = 86_400_000
 

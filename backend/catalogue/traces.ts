@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { isSeen, mayUseWarehouse, seenWarehouses, type Member } from '../accounts/members.ts'
+import { isSeen, mayUseWarehouse, seenWarehouses } from '../accounts/members.ts'
+import type { Viewer as Anybody } from '../accounts/viewer.ts'
 import type { Database } from '../database/index.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { dayOf, endOf, toCount } from '../exact.ts'
@@ -11,12 +12,7 @@ import type { GoodsData } from '../shared.ts'
 
 /** Batches and serial numbers as pages read them. Only the stock ledger changes them. */
 
-interface Viewer {
-  db: Database
-  company: string
-  member: Member
-  now: number
-}
+type Viewer = Anybody & { now: number }
 
 const state = z.preprocess((value) => Number(value) || 0, z.number().int())
 const where = { goodsId: id, warehouseId: id, goodsSkuId: text(200), goodsSpec: text(200), keyword: text(100) }

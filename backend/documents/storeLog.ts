@@ -1,12 +1,13 @@
 import { z } from 'zod'
 import { mayDo } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import { ofSeenStores } from '../catalogue/stores.ts'
 import { toCents } from '../exact.ts'
 import { id, object, paging } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { constant } from '../shared.ts'
-import { dates, period } from './lists.ts'
-import { ownDocuments, type Viewer } from './who.ts'
+import { dates, period } from './trade/lists.ts'
+import { ownDocuments } from './who.ts'
 
 export const logQuery = object({
   ...paging,

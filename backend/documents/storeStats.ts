@@ -1,7 +1,7 @@
 import type { Database } from '../database/index.ts'
 import { toCents } from '../exact.ts'
-import { dates } from './lists.ts'
-import type { Period } from './statement.ts'
+import { dates } from './trade/lists.ts'
+import type { Period } from './money/statement.ts'
 
 const DAY = 86_400_000
 

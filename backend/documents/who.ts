@@ -1,16 +1,7 @@
-import { mayDo, type Member } from '../accounts/members.ts'
+import { mayDo } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import type { Database } from '../database/index.ts'
-import { refuse } from '../refuse.ts'
-import { allows, constant, trades, type RuleUser, type TradeAction, type TradeKind } from '../shared.ts'
-import { shownState, type TradeRow } from './trade.ts'
-
-/** Whoever reads or changes documents. */
-export interface Viewer {
-  db: Database
-  company: string
-  account: string
-  member: Member
-}
+import { constant, type RuleUser } from '../shared.ts'
 
 /** The caller as the rules of actions know him. What the company's creator made counts as everybody's own. */
 export function ruleUser({ db, company, account, member }: Viewer): RuleUser {
@@ -20,19 +11,6 @@ export function ruleUser({ db, company, account, member }: Viewer): RuleUser {
     holds: (codes) => mayDo(member, codes),
     owns: (maker) => member.isAdmin || maker === account || maker === creator,
   }
-}
-
-/** The phone offers an action by the same rule; by now the document may have gone on. */
-export function checkAllowed(viewer: Viewer, kind: TradeKind, action: TradeAction, row: TradeRow): void {
-  const is_own_party = ownParties(viewer, [row.party]).has(row.party)
-  const record = { ...shownState(row), create_uid: row.maker, is_own_party }
-  if (allows(kind, action, record, ruleUser(viewer))) return
-  const anybody: RuleUser = { isAdmin: true, holds: () => true, owns: () => true }
-  const isLate = !allows(kind, action, record, anybody)
-  refuse(
-    isLate ? `${trades[kind].name}${row.no}的状态已变更，请刷新后重试` : '无操作权限',
-    isLate ? 'refused' : 'no-permission',
-  )
 }
 
 /** Customers that a member has made or looks after: what they owe is his affair, whoever wrote it down. */

@@ -1,4 +1,5 @@
-import { mayUseWarehouse, type Member } from '../accounts/members.ts'
+import { mayUseWarehouse } from '../accounts/members.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import { newId, type Database } from '../database/index.ts'
 import { dayOf, part, toCount, toTenths } from '../exact.ts'
 import { MOST_MONEY } from '../input.ts'
@@ -45,11 +46,7 @@ export interface StockOrder {
 }
 
 /** Who changes the ledgers. */
-export interface Mover {
-  db: Database
-  company: string
-  account: string
-  member: Member
+export interface Mover extends Viewer {
   now: number
   /** Says what else there is to know beside that it has worked. */
   tell?(text: string): void

@@ -1,6 +1,6 @@
 import type { Database } from '../database/index.ts'
 import { part } from '../exact.ts'
-import { costOf, type CostedLine } from '../documents/trade.ts'
+import { costOf, type CostedLine } from '../documents/trade/trade.ts'
 import type { OwnDocuments } from '../documents/who.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { DATES, type DateType, type Days } from './days.ts'

@@ -1,14 +1,7 @@
-import type { App } from 'vue'
 import type { AppMode } from '@/records/session'
 import { appStore } from '@/store'
 import type { RuleUser } from '@/common/orders/rules'
 import { ADMINISTRATOR, type PermissionCode } from '@/common/permissions'
-import { leaveLostCompany } from './companyLost'
-import { installPermissionChecks } from './devicePermissions'
-import { installNavigateGuard } from './navigateGuard'
-import { installObstacles } from './obstacles'
-import { followOtherTabs } from './otherTabs'
-import { followRights } from './rights'
 
 const holds = <T>(list: readonly T[] | undefined, wanted: T | readonly T[]): boolean =>
   [wanted].flat().some((item) => list?.includes(item as T))
@@ -50,20 +43,3 @@ export const ruleUser: RuleUser = {
 }
 
 export const checks = { $hasAdmin, $hasRole, $hasPermission, $hasDataPermission, $hasAppMode }
-
-export const authorizePlugin = {
-  install(app: App): void {
-    installPermissionChecks()
-    installNavigateGuard()
-    followOtherTabs()
-    leaveLostCompany()
-    installObstacles()
-    followRights()
-    Object.assign(app.config.globalProperties, checks)
-    app.directive('permission', {
-      mounted(element: HTMLElement, { value }: { value: PermissionCode | PermissionCode[] }) {
-        if (!$hasPermission(value)) element.remove()
-      },
-    })
-  },
-}

@@ -1,5 +1,6 @@
 import { findMember } from '../../backend/accounts/members.ts'
-import { readActions, type Context } from '../../backend/call.ts'
+import type { Context } from '../../backend/action.ts'
+import { readActions } from '../../backend/call.ts'
 import type { Caller } from '../../backend/caller.ts'
 import type { Database } from '../../backend/database/index.ts'
 import { unknownOperator } from '../../backend/operator/index.ts'

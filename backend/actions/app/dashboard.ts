@@ -1,5 +1,5 @@
 import { mayDo } from '../../accounts/members.ts'
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { toCents } from '../../exact.ts'
 import { object } from '../../input.ts'
 import { daysOf, period } from '../../reports/days.ts'

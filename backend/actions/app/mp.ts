@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { routes, type PermissionCode } from '../../shared.ts'
 
 const { manage, sales } = routes

@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 
 /** The operator's part of the app's settings. */
 export const appConfig = action({

@@ -1,4 +1,4 @@
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { findByCode } from '../../catalogue/goods.ts'
 import { flag, object, text } from '../../input.ts'
 import type { GoodsData } from '../../shared.ts'

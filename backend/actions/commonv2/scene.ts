@@ -1,7 +1,7 @@
 import QRCode from 'qrcode'
 import { lookAtScene, makeScene, openScene, sceneKinds, useScene } from '../../accounts/scenes.ts'
 import { joinedCompany } from '../../accounts/joining.ts'
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { flag, id, object, oneOf, text } from '../../input.ts'
 
 /** An invitation to the caller's company, as a code to scan. */

@@ -1,6 +1,6 @@
-import { action } from '../../call.ts'
-import { askCourier } from '../../documents/courier.ts'
-import { deleteDelivery, deliveryForm, saveDelivery, traceOf } from '../../documents/deliveries.ts'
+import { action } from '../../action.ts'
+import { askCourier } from '../../documents/trade/courier.ts'
+import { deleteDelivery, deliveryForm, saveDelivery, traceOf } from '../../documents/trade/deliveries.ts'
 import { id, object } from '../../input.ts'
 
 const one = object({ ordersId: id })

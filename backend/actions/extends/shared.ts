@@ -1,7 +1,7 @@
 import { findCompany } from '../../accounts/companies.ts'
-import { action } from '../../call.ts'
-import { findShare, statement } from '../../documents/statement.ts'
-import { statementSheet } from '../../documents/statementActions.ts'
+import { action } from '../../action.ts'
+import { findShare, statement } from '../../documents/money/statement.ts'
+import { statementSheet } from '../../documents/money/statementActions.ts'
 import { keepSheet } from '../../files/sheets.ts'
 import { id, object } from '../../input.ts'
 

@@ -1,5 +1,5 @@
 import { mayDo } from '../../accounts/members.ts'
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import {
   adjustBalance,
   findAccount,
@@ -8,7 +8,7 @@ import {
   monthQuery,
   monthsOf,
   type AccountRow,
-} from '../../documents/moneyAccounts.ts'
+} from '../../documents/money/accounts.ts'
 import { toCents, toTenths } from '../../exact.ts'
 import { amount, flag, object, text } from '../../input.ts'
 import { addAccount } from '../../ledgers/money.ts'

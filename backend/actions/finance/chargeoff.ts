@@ -1,3 +1,3 @@
-import { settleActions } from '../../documents/moneyActions.ts'
+import { settleActions } from '../../documents/money/actions.ts'
 
 export const { createOrders, listOrders, getOrders, approvedOrders, deleteOrders } = settleActions('chargeoff')

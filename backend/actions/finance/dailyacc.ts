@@ -1,6 +1,6 @@
-import { action } from '../../call.ts'
-import { createDaily, dailyForm, findAlone, listDaily } from '../../documents/daily.ts'
-import { findMoney, moneyQuery, readMoney } from '../../documents/money.ts'
+import { action } from '../../action.ts'
+import { createDaily, dailyForm, findAlone, listDaily } from '../../documents/money/daily.ts'
+import { findMoney, moneyQuery, readMoney } from '../../documents/money/money.ts'
 import { id, object } from '../../input.ts'
 import { settle, unsettle } from '../../ledgers/money.ts'
 

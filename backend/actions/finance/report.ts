@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { toCents } from '../../exact.ts'
 import { id, object } from '../../input.ts'
 import { dateType, daysOf, period } from '../../reports/days.ts'

@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { newId, type Database } from '../../database/index.ts'
 import { id, object, oneOf, text } from '../../input.ts'
 import { refuse } from '../../refuse.ts'

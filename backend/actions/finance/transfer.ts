@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import {
   approveTransfer,
   createTransfer,
@@ -6,8 +6,8 @@ import {
   listTransfers,
   transferForm,
   voidTransfer,
-} from '../../documents/moneyTransfers.ts'
-import { moneyQuery } from '../../documents/money.ts'
+} from '../../documents/money/transfers.ts'
+import { moneyQuery } from '../../documents/money/money.ts'
 import { id, object } from '../../input.ts'
 
 const one = object({ ordersId: id })

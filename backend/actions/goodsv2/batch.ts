@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { priceCategory } from '../../catalogue/categoryPrices.ts'
 import { id, list, money, object, oneOf } from '../../input.ts'
 

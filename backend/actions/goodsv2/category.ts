@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { categories, listCategories } from '../../catalogue/categories.ts'
 import { deleteNode, saveNode, sortNodes } from '../../catalogue/trees.ts'
 import { flag, id, list, object, text } from '../../input.ts'

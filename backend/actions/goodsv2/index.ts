@@ -1,4 +1,4 @@
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { findByCode, findGoods, readOne } from '../../catalogue/goods.ts'
 import { goodsFields } from '../../catalogue/goodsFields.ts'
 import { listGoods as listed } from '../../catalogue/listGoods.ts'

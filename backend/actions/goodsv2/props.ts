@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { listProps as listAll, saveProp } from '../../catalogue/props.ts'
 import { id, list, object, text } from '../../input.ts'
 

@@ -1,7 +1,7 @@
 import { bindToMember, hasJoined, invitation, joinTeam } from '../../accounts/joining.ts'
 import { deleteMember, listMembers, memberDetail, saveMember } from '../../accounts/team.ts'
 import { hasWork } from '../../accounts/members.ts'
-import { action, page, refuse } from '../../call.ts'
+import { action, page, refuse } from '../../action.ts'
 import { leftBy } from '../../documents/who.ts'
 import { creditLimit, flag, id, list as listOf, object, oneOf, paging, phone, text, time } from '../../input.ts'
 

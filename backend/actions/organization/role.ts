@@ -1,5 +1,5 @@
 import { deleteRole, findRole, listRoles, saveRole } from '../../accounts/roles.ts'
-import { action, page } from '../../call.ts'
+import { action, page } from '../../action.ts'
 import { flag, id, list as listOf, object, paging, text, time } from '../../input.ts'
 
 export const list = action({

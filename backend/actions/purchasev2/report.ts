@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { id, object } from '../../input.ts'
 import { daysOf, period } from '../../reports/days.ts'
 import { hubTotals } from '../../reports/documents.ts'

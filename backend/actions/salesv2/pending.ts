@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { newId } from '../../database/index.ts'
 import { id, longRecord, object, oneOf, text } from '../../input.ts'
 import { tradeKinds, trades, type PermissionCode } from '../../shared.ts'

@@ -1,4 +1,4 @@
-import { tradeActions } from '../../documents/actions.ts'
+import { tradeActions } from '../../documents/trade/actions.ts'
 
 export const {
   listOrders,

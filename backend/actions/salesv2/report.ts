@@ -1,5 +1,5 @@
 import { mayDo } from '../../accounts/members.ts'
-import { action, type Context } from '../../call.ts'
+import { action, type Context } from '../../action.ts'
 import { ownDocuments } from '../../documents/who.ts'
 import { id, object, oneOf, optionalCount, text } from '../../input.ts'
 import { refuse } from '../../refuse.ts'

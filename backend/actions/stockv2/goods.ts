@@ -1,5 +1,5 @@
 import { seenWarehouses } from '../../accounts/members.ts'
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { findGoods } from '../../catalogue/goods.ts'
 import {
   listMoves,
@@ -10,7 +10,7 @@ import {
   warningOf,
 } from '../../catalogue/listStock.ts'
 import { readPlaces, readSkuStocks, readStockGoods } from '../../catalogue/stock.ts'
-import { changeCost, clearStock, correctStock } from '../../documents/corrections.ts'
+import { changeCost, clearStock, correctStock } from '../../documents/stock/corrections.ts'
 import { amount, count, counted, id, list, money, object, optionalCount, paging, text } from '../../input.ts'
 import type { GoodsData } from '../../shared.ts'
 

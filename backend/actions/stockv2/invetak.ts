@@ -1,6 +1,6 @@
-import { action } from '../../call.ts'
-import { deleteTaking, listTakings, saveTaking, takingForm } from '../../documents/stocktaking.ts'
-import { warehouseQuery } from '../../documents/warehouseOrders.ts'
+import { action } from '../../action.ts'
+import { deleteTaking, listTakings, saveTaking, takingForm } from '../../documents/stock/stocktaking.ts'
+import { warehouseQuery } from '../../documents/stock/warehouseOrders.ts'
 import { id, object } from '../../input.ts'
 
 export const listOrders = action({

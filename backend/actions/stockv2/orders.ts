@@ -1,8 +1,8 @@
-import { action } from '../../call.ts'
-import { anyMove } from '../../documents/rights.ts'
-import { bookForm, stockForm } from '../../documents/stockOrders.ts'
+import { action } from '../../action.ts'
+import { anyMove } from '../../documents/trade/rights.ts'
+import { bookForm, stockForm } from '../../documents/stock/orders.ts'
 import { id, list, object } from '../../input.ts'
-import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stockOrdersList.ts'
+import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stock/list.ts'
 import { unbook } from '../../ledgers/stock.ts'
 
 export const listOrders = action({ access: 'stock-stream', input: stockOrdersQuery, run: listStockOrders })

@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { readStockStats } from '../../catalogue/stock.ts'
 import { id, object } from '../../input.ts'
 

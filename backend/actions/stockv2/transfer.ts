@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import {
   advance,
   carryOut,
@@ -7,8 +7,8 @@ import {
   listTransfers,
   saveTransfer,
   transferForm,
-} from '../../documents/transfers.ts'
-import { warehouseQuery } from '../../documents/warehouseOrders.ts'
+} from '../../documents/stock/transfers.ts'
+import { warehouseQuery } from '../../documents/stock/warehouseOrders.ts'
 import { id, object } from '../../input.ts'
 
 const one = object({ ordersId: id })

@@ -1,5 +1,5 @@
 import { mayUseWarehouse, seenWarehouses, type Member } from '../../accounts/members.ts'
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { newId } from '../../database/index.ts'
 import { flag, id, object, text } from '../../input.ts'
 

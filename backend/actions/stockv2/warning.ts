@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { listBatchWarnings } from '../../catalogue/batchWarnings.ts'
 import { findGoods } from '../../catalogue/goods.ts'
 import { listStockGoods, warningQuery } from '../../catalogue/listStock.ts'

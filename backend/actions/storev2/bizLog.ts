@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { action, page, refuse, type Context } from '../../call.ts'
+import { action, page, refuse, type Context } from '../../action.ts'
 import { checkVisible, ofSeenStores } from '../../catalogue/stores.ts'
 import { newId } from '../../database/index.ts'
 import { newestRows } from '../../database/newestRows.ts'
-import { dates, period } from '../../documents/lists.ts'
+import { dates, period } from '../../documents/trade/lists.ts'
 import { listLog, logQuery } from '../../documents/storeLog.ts'
 import { date, id, list, object, paging, picture, text } from '../../input.ts'
 

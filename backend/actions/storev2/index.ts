@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { clearGroup, fillGroup, setGroups, storesIn, type GroupKind } from '../../catalogue/groups.ts'
 import { CHANGED, partyFields, saveParty } from '../../catalogue/parties.ts'
 import {

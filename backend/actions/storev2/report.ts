@@ -1,7 +1,7 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { checkSeen, findStore } from '../../catalogue/stores.ts'
-import { period } from '../../documents/lists.ts'
-import { statementActions } from '../../documents/statementActions.ts'
+import { period } from '../../documents/trade/lists.ts'
+import { statementActions } from '../../documents/money/statementActions.ts'
 import { storeStats } from '../../documents/storeStats.ts'
 import { id, object } from '../../input.ts'
 

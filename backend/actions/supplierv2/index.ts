@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { partyFields, partyQuery, saveParty } from '../../catalogue/parties.ts'
 import { findSupplier, listSuppliers } from '../../catalogue/suppliers.ts'
 import { id, list, object, picture, text } from '../../input.ts'

@@ -1,3 +1,3 @@
-import { statementActions } from '../../documents/statementActions.ts'
+import { statementActions } from '../../documents/money/statementActions.ts'
 
 export const { getBillReportData, exportBillReportData } = statementActions('supplier')

@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { areas, deleteArea as remove } from '../../catalogue/areas.ts'
 import { listLevel, saveNode, sortNodes } from '../../catalogue/trees.ts'
 import { id, list, object, text } from '../../input.ts'

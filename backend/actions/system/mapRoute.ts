@@ -1,4 +1,4 @@
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { deleteGroup, saveGroup } from '../../catalogue/groups.ts'
 import { id, object, text } from '../../input.ts'
 

@@ -1,5 +1,5 @@
 import { LEAVES, NAMING_MEMBERS } from '../../accounts/binding.ts'
-import { action } from '../../call.ts'
+import { action } from '../../action.ts'
 import { addUnits } from '../../catalogue/names.ts'
 import { RESETS, resets } from '../../database/resets.ts'
 import { list, object, oneOf } from '../../input.ts'

@@ -1,4 +1,4 @@
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { object, record, text } from '../../input.ts'
 import { pageThemes, tableColumnPresets } from '../../shared.ts'
 

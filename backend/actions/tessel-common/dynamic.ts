@@ -1,4 +1,4 @@
-import { action, refuse } from '../../call.ts'
+import { action, refuse } from '../../action.ts'
 import { list, object, record, text } from '../../input.ts'
 import { calculateRow, FormulaError } from '../../shared.ts'
 

@@ -1,15 +1,15 @@
 import { config } from '@/common/config'
+import { paperPage } from '@/common/orders/paperPages'
 import { routes } from '@/common/routes'
-import { getParams } from '@/common/text'
 import type { ShareOptions } from '@/components/kit/aux-share/aux-share.vue'
 import { pages } from '@/host'
 
 type PrintKind = 'receipt' | 'payment' | 'dailyacc'
 
 export const toPrintOrders = (ordersType: PrintKind, ordersId: string) =>
-  pages.push(routes.common.ordersPrint + getParams({ ordersType, ordersId }))
+  pages.push(paperPage('print', ordersType, ordersId))
 export const toBuildOrders = (ordersType: PrintKind, ordersId: string) =>
-  pages.push(routes.common.ordersView + getParams({ ordersId, ordersType }))
+  pages.push(paperPage('picture', ordersType, ordersId))
 
 /** A money document as a link for its party, or as a picture. */
 export function shareOptions(

@@ -1,10 +1,7 @@
 import type { PermissionCode } from '@/common/permissions'
-import { constant } from '@/common/constant'
-import { cent2yuan } from '@/common/money'
 import type { Trade } from '@/common/orders/kinds'
 import { routes } from '@/common/routes'
-import { getKeyValue } from '@/common/text'
-import type { Orders, TradeKind } from '@/records/orders'
+import type { TradeKind } from '@/records/orders'
 
 /** What sets the lists of the four trade documents apart. */
 export interface OrdersListTable {
@@ -48,34 +45,3 @@ export const parties = {
     filter: { name: 'supplierId', label: '供应商', choose: '选择供应商' },
   },
 } satisfies Record<Trade['party'], object>
-
-const STATES = {
-  sales: constant.SALES_ORDERS_STATES,
-  'sales-refund': constant.SALES_REFUND_STATES,
-  purchase: constant.PURCHASE_ORDERS_STATES,
-  'purchase-refund': constant.PURCHASE_REFUND_STATES,
-}
-/** The step that a document waits for, else the one that it has reached: "待出库", "已废弃". */
-export const formatStateText = (kind: TradeKind, state = 0): string =>
-  getKeyValue(STATES[kind], state, 'value', 'next') || getKeyValue(STATES[kind], state)
-
-/** What has been settled of a document, in yuan: [["已收款", "4700.00"], ["优惠", "20.00"]]. */
-export function settledFigures(
-  kind: TradeKind,
-  { settle_state, settle_money = 0, settle_discount_money = 0, settle_chargeoff_money = 0 }: Orders,
-): [label: string, yuan: string][] {
-  if (!settle_state) return []
-  const isSale = kind === 'sales' && settle_money > 0
-  const figures: [string, number][] =
-    kind === 'purchase'
-      ? [['优惠', settle_discount_money]]
-      : [
-          [isSale ? '已收款' : '已退款', settle_money],
-          ['优惠', settle_discount_money],
-          ['已核销', settle_chargeoff_money],
-        ]
-  const some = figures.filter(([, cents]) => cents)
-  // What was paid to a supplier is said even when it is nothing yet.
-  if (kind === 'purchase') some.unshift(['已付款', settle_money])
-  return some.map(([label, cents]) => [label, cent2yuan(cents)])
-}

@@ -4,6 +4,7 @@ import { deliverOrders } from '@/api/salesv2'
 import { getSimpleOrdersList } from '@/api/stockv2'
 import { common } from '@/common/common'
 import { config } from '@/common/config'
+import { paperPage } from '@/common/orders/paperPages'
 import { confirm } from '@/common/confirm'
 import type { ApiReply } from '@/common/http'
 import { trades } from '@/common/orders/kinds'
@@ -233,15 +234,12 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   // To others -------------------------------------------------------------------------------------------------------
 
-  /** Pages that show any document take sales orders for granted. */
-  const view = (address: string, { _id: ordersId }: Orders) =>
-    pages.push(address + getParams(kind === 'sales' ? { ordersId } : { ordersType: kind, ordersId }))
-  const printOrders = (orders: Orders) => view(routes.common.ordersPrint, orders)
+  const printOrders = ({ _id }: Orders) => pages.push(paperPage('print', kind, _id))
 
   function shareOrders(orders: Orders): void {
     const { wechatfriend, build, copy, more } = routes.images.sharemenu
     const path = `${list.detail}?share=true&id=${orders._id}`
-    const picture = { img: build, handle: () => view(routes.common.ordersView, orders) }
+    const picture = { img: build, handle: () => pages.push(paperPage('picture', kind, orders._id)) }
     const { shareAppId: id } = config.weixin
     const menus: ShareMenu[] =
       kind === 'sales'

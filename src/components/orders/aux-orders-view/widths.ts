@@ -2,7 +2,7 @@ import type { TableColumn } from '@/common/tableColumns'
 import type { GoodsRow } from '@/records/selected'
 import { isFigure, sumText } from '../aux-orders-table/rules'
 import { leastText, sum, widthOf } from '../aux-orders-table/widths'
-import { cellText } from './lines'
+import { cellText } from '@/common/orders/texts'
 
 /** The number of a line. */
 export const INDEX_WIDTH = 34

@@ -1,0 +1,72 @@
+import { action } from '../../action.ts'
+import { id, object } from '../../input.ts'
+import { settle, unsettle, useAdvance } from '../../ledgers/money.ts'
+import type { PermissionCode } from '../../shared.ts'
+import {
+  createSettle,
+  findMoney,
+  listMoney,
+  moneyQuery,
+  readMoney,
+  settledLines,
+  settleForm,
+  type SettleKind,
+} from './money.ts'
+
+/** Statistics pages list the documents of a party, too. */
+const READERS: Record<SettleKind, PermissionCode[]> = {
+  receipt: ['receipt-orders-query', 'settle-store-stats'],
+  payment: ['payment-orders-query', 'settle-supplier-stats'],
+  chargeoff: ['chargeoff-orders-query'],
+}
+
+/** What can be done with receipts, payments and charge-offs. */
+export function settleActions(kind: SettleKind) {
+  const own = (name: string) => `${kind}-orders-${name}` as PermissionCode
+  const one = object({ ordersId: id })
+  return {
+    createOrders: action({
+      access: own('create'),
+      writes: true,
+      input: settleForm,
+      run: (context, { data }) => createSettle(context, kind, data),
+    }),
+    listOrders: action({
+      access: READERS[kind],
+      input: moneyQuery,
+      run: (context, query) => listMoney(context, kind, query),
+    }),
+    getOrders: action({
+      access: own('query'),
+      input: one,
+      run({ db, company }, { ordersId }) {
+        const row = findMoney(db, company, kind, ordersId)
+        return { ...readMoney(row), orders_list: settledLines(db, company, [row.id]).get(row.id) ?? [] }
+      },
+    }),
+    approvedOrders: action({
+      access: own('approve'),
+      writes: true,
+      input: one,
+      run: (context, { ordersId }) => settle(context, findMoney(context.db, context.company, kind, ordersId).id),
+    }),
+    deleteOrders: action({
+      access: own('delete'),
+      writes: true,
+      input: one,
+      run: (context, { ordersId }) => unsettle(context, findMoney(context.db, context.company, kind, ordersId).id),
+    }),
+    /** Lays what is left of an advance over the party's open orders. */
+    chargeOffOrders: action({
+      access: own('approve'),
+      writes: true,
+      input: one,
+      run: (context, { ordersId }) =>
+        useAdvance(
+          context,
+          findMoney(context.db, context.company, kind, ordersId).id,
+          kind === 'receipt' ? 'sales' : 'purchase',
+        ),
+    }),
+  }
+}

@@ -1,0 +1,174 @@
+import { z } from 'zod'
+import { mayDo } from '../../accounts/members.ts'
+import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
+import { amount, count, counted, date, id, list, object, text, time } from '../../input.ts'
+import { countLines, type CountedLine } from '../../ledgers/lines.ts'
+import type { Picks } from '../../ledgers/picks.ts'
+import { book, type Mover, type StockLine } from '../../ledgers/stock.ts'
+import { refuse } from '../../refuse.ts'
+import { constant, isTradeKind, trades } from '../../shared.ts'
+import { storedLines, type StoredLine } from '../trade/lines.ts'
+import { seesMoney } from '../trade/sight.ts'
+import { findTrade } from '../trade/trade.ts'
+
+const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
+/** A day comes as a time or as text; it is kept as a number like 20270131, 0 for none. */
+const day = z
+  .preprocess((value) => value || 0, z.union([time, text(30)]))
+  .transform((value, context) => {
+    if (!value) return 0
+    const text = String(value).replaceAll('/', '-')
+    const moment = typeof value === 'number' ? value : Date.parse(text)
+    const day = Number.isNaN(moment) ? 0 : dayOf(moment)
+    // The 30th of February would pass for the 2nd of March.
+    const [, wanted = day % 100] = /^\d+-\d+-(\d+)$/.exec(text) ?? []
+    if (day && day % 100 === Number(wanted)) return day
+    context.addIssue({ code: 'custom', message: '批次的生产日期或到期日期有误' })
+    return z.NEVER
+  })
+
+/** A goods line as all documents about stock send it. */
+export const stockLine = {
+  goods_id: id,
+  goods_sku_id: id,
+  goods_img: text(500),
+  goods_no: text(100),
+  goods_name: text(200),
+  goods_spec: text(200),
+  goods_unit: text(20),
+  goods_cnt: counted,
+  goods_price: z.preprocess((value) => value || 0, amount),
+  remark: text(500),
+}
+const line = object({
+  ...stockLine,
+  // Left blank it is not 0: somebody who sees no purchase prices has picked the goods.
+  goods_price: z.preprocess((value) => (value === '' || value === null ? undefined : value), amount.optional()),
+  total_money: z.preprocess((value) => value || 0, amount),
+  snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
+  bnlist: list(
+    object({
+      ...{ bn: text(100), bn_id: id, prod_date: day, expire_date: day, period_num: optional },
+      ...{ quantity: count, unit: text(20) },
+    }),
+    500,
+  ).optional(),
+})
+
+export const stockForm = object({
+  data: object({
+    orders_date: date,
+    stk_type: z.coerce.number().int(),
+    warehouse_id: id,
+    biz_type: text(10),
+    biz_id: id,
+    biz_name: text(100),
+    rel_orders_type: text(30),
+    rel_orders_id: id,
+    remark: text(1000),
+    orders_goods: list(line, 1000),
+  }),
+})
+type Form = z.infer<typeof stockForm>['data']
+
+/** Batches give whole units of their line, or single pieces where they hold no whole ones. */
+const picksOf = ({ snlist, bnlist }: Form['orders_goods'][number], { scale, piece }: CountedLine): Picks => ({
+  ...(snlist && { serials: snlist }),
+  ...(bnlist && {
+    batches: bnlist.map(({ bn, bn_id, prod_date, expire_date, period_num, quantity, unit }) => ({
+      id: bn_id,
+      no: bn,
+      prodDay: prod_date,
+      expireDay: expire_date,
+      period: period_num ?? 0,
+      base: piecesIn(unit && unit === piece ? 1000 : scale, toThousandths(quantity)),
+    })),
+  }),
+})
+
+/** Goods that leave take their batch as it is: its dates may be older than this check. */
+function checkDates({ name }: CountedLine, { batches = [] }: Picks): void {
+  const wrong = batches.find(({ prodDay, expireDay }) => prodDay && expireDay && expireDay < prodDay)
+  if (wrong) refuse(`“${name}”批次${wrong.no}的到期日期早于生产日期`)
+}
+
+/** Types whose goods never come in at the price that stands on the line: that is what customers pay. */
+const SOLD = [-1, 3]
+
+/** Who may not see what goods are bought for gets 0 proposed, which would make those that lie there cheaper, too. */
+const isUnknown = ({ member }: Mover, price: number | undefined, isFromDocument: boolean): boolean =>
+  (isFromDocument ? price === undefined : !price) && !mayDo(member, 'bid-price')
+
+/** What the document says that these goods cost. */
+function documentWorth(line: CountedLine, known: readonly StoredLine[]): number | undefined {
+  const same = known.filter(({ goods, combination }) => goods === line.goods && combination === line.combination)
+  const [base, total] = same.reduce(([pieces, money], one) => [pieces + one.base, money + one.total], [0, 0])
+  return base ? Math.abs(part(total, line.base, base)) : undefined
+}
+
+/** The total of a line where its price is that, rounded to one unit: 24 pieces at 1.667 that came as a box for 40.00. */
+function exactWorth(total: number, price: number, { count }: CountedLine): number | undefined {
+  const difference = Math.abs(total - times(price, count))
+  return total && difference && difference <= Math.abs(count) / 2000 ? Math.abs(total) : undefined
+}
+
+/** Books what a stock-in or stock-out form sends. */
+export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
+  const { db, company } = mover
+  const { stk_type: type, rel_orders_type: kind, rel_orders_id: source, biz_id, biz_name, biz_type, remark } = form
+  const isKnown = constant.STOCK_TYPES.some(({ value }) => value === type)
+  if (!isKnown || Math.sign(type) !== direction) refuse(`请选择${direction > 0 ? '入库' : '出库'}类型`)
+  if (source && !isTradeKind(kind)) refuse('没有找到原单据')
+  const trade = source && isTradeKind(kind) ? findTrade(db, company, kind, source) : undefined
+  // A storekeeper may send what was sold, and yet take nothing out of his own accord.
+  const isItsMove = trade && type === trades[trade.kind].stockType
+  if (!mayDo(mover.member, isItsMove ? trades[trade.kind].move : direction > 0 ? 'stock-into' : 'stock-out')) {
+    refuse('无操作权限', 'no-permission')
+  }
+  const known = trade ? storedLines(db, company, trade.id) : []
+  const counted = countLines(db, company, form.orders_goods, known)
+  // A document may hold returns among its goods; without one, a count below 0 is the other way round.
+  const turned = !trade && counted.some(({ base }) => base < 0)
+  if (turned && !mayDo(mover.member, direction > 0 ? 'stock-out' : 'stock-into')) {
+    refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
+  }
+  const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
+  const lines = counted.map((one, place): StockLine => {
+    const sent = form.orders_goods[place]!
+    const price = sent.goods_price ?? 0
+    const isPriced = !isSecret && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price, !!trade)
+    if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
+    const picks = picksOf(sent, one)
+    if (one.base * direction > 0) checkDates(one, picks)
+    return {
+      ...one,
+      ...picks,
+      ...(isPriced && { price: toTenths(price), worth: exactWorth(toTenths(sent.total_money), toTenths(price), one) }),
+      ...(isSecret && { worth: documentWorth(one, known) }),
+      show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
+    }
+  })
+  const order = {
+    type,
+    warehouse: form.warehouse_id,
+    date: form.orders_date,
+    data: { biz_type, biz_id, biz_name, remark },
+    find: [biz_name, remark].join('\n'),
+  }
+  if (!trade) return book(mover, { ...order, lines })
+  const free = lines.filter((line) => isExtra(line, lines, known))
+  const id = book(mover, {
+    ...order,
+    lines: lines.filter((line) => !free.includes(line)),
+    source: { kind: trade.kind, id: trade.id, no: trade.no },
+  })
+  if (free.length) book(mover, { ...order, lines: free })
+  return id
+}
+
+/** What a supplier gives away beside what was ordered uses nothing up of the order, unless that has a free line itself. */
+function isExtra(line: StockLine, lines: readonly StockLine[], ordered: readonly StoredLine[]): boolean {
+  const isSame = (one: CountedLine) => one.goods === line.goods && one.combination === line.combination
+  const isPaidFor = lines.some((one) => one !== line && isSame(one) && (one.price ?? 0) > 0)
+  return line.base > 0 && line.price === 0 && isPaidFor && !ordered.some((one) => isSame(one) && !one.total)
+}

@@ -1,0 +1,49 @@
+import { trades, type PermissionCode, type TradeKind } from '../../shared.ts'
+
+/** Who may move goods, by hand or for some kind of document. */
+export const anyMove: PermissionCode[] = Object.values(trades).flatMap(({ move }) => move)
+
+interface Rights {
+  /** May ask for lists: beside the readers those whose forms pick documents. */
+  read: PermissionCode[]
+  /** See what others have made. */
+  seeAll: PermissionCode[]
+  /** May take a step back. */
+  undo: PermissionCode[]
+}
+
+/** Who may do what with the trade documents of each kind, where no single document is asked about. */
+export const rights: Record<TradeKind, Rights> = {
+  sales: {
+    read: [
+      'sales-orders-query',
+      'sales-refund-create',
+      'receipt-orders-create',
+      'chargeoff-orders-create',
+      'settle-store-stats',
+    ],
+    seeAll: ['query-orders-all', 'sales-orders-query-all'],
+    undo: ['sales-orders-cancel'],
+  },
+  'sales-refund': {
+    read: ['sales-refund-query', 'payment-orders-create', 'chargeoff-orders-create'],
+    seeAll: ['query-orders-all', 'sales-refund-query-all'],
+    undo: ['sales-refund-cancel'],
+  },
+  purchase: {
+    read: [
+      'purchase-orders-query',
+      'purchase-refund-create',
+      'payment-orders-create',
+      'chargeoff-orders-create',
+      'settle-supplier-stats',
+    ],
+    seeAll: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
+    undo: ['purchase-orders-cancel'],
+  },
+  'purchase-refund': {
+    read: ['purchase-refund-query', 'receipt-orders-create', 'chargeoff-orders-create'],
+    seeAll: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
+    undo: ['purchase-orders-cancel', 'stock-out'],
+  },
+}

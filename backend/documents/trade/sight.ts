@@ -1,0 +1,102 @@
+import { mayDo, type Member } from '../../accounts/members.ts'
+import type { Database } from '../../database/index.ts'
+import {
+  BID_PRICES,
+  hiddenPrices,
+  priceFields,
+  trades,
+  withFormula,
+  type Orders,
+  type OrdersLine,
+  type PermissionCode,
+  type TableColumn,
+  type TradeKind,
+} from '../../shared.ts'
+
+const DEALS_WITH_SUPPLIERS: PermissionCode[] = [
+  'bid-price',
+  'purchase-orders-create',
+  'purchase-orders-approve',
+  'purchase-refund-create',
+  'purchase-refund-approve',
+  'approve-orders-all',
+  'payment-orders-create',
+  'receipt-orders-create',
+  'chargeoff-orders-create',
+  'settle-supplier-stats',
+]
+/**
+ * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
+ * prices, or who buy and pay. Whoever books goods in needs to know how much, and does it at the price of the document.
+ */
+export const seesMoney = (member: Member, kind: TradeKind): boolean =>
+  trades[kind].party === 'store' || mayDo(member, DEALS_WITH_SUPPLIERS)
+
+/** Lines may carry columns of the company's own, and what these tell nobody knows. */
+const PLAIN = [
+  'goods_id',
+  'goods_sku_id',
+  'goods_img',
+  'goods_no',
+  'goods_name',
+  'goods_spec',
+  'goods_unit',
+  'goods_cnt',
+  'goods_cnt_items',
+  'remark',
+  'trace_type',
+  'unit_scale',
+  'refund_cnt',
+  'stock_cnt',
+]
+const only = <T extends object>(record: T, test: (name: string) => boolean) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => test(name))) as T
+
+/** A document that tells what was moved, and nothing of what it cost. */
+export const withoutMoney = (orders: Orders): Orders => ({
+  ...only(orders, (name) => !/_(money|fees?|costs?)$/.test(name)),
+  orders_goods: orders.orders_goods!.map((line) => only(line, (name) => PLAIN.includes(name))),
+})
+
+/** The columns that the company has chosen for its sales, on whatever page. */
+export function salesColumns(db: Database, company: string): TableColumn[] {
+  const settings = db.all<{ columns: string | null }>(
+    `select data -> '$.tableColumns' columns from setting
+     where company = :company and name in ('salesOrdersForm', 'salesOrdersDetail', 'salesOrdersTable')`,
+    { company },
+  )
+  return settings.flatMap(({ columns }): TableColumn[] => (columns && JSON.parse(columns)) || []).map(withFormula)
+}
+/**
+ * The fields of a sale's lines that tell a member what goods cost the seller: also columns that the company works out from
+ * it. None for whoever may know it.
+ */
+export function secretFields(db: Database, company: string, member: Member): Set<string> {
+  const prices = hiddenPrices((code) => mayDo(member, code))
+  return prices.length ? priceFields(prices, salesColumns(db, company)) : new Set()
+}
+export const withoutSecrets = (line: OrdersLine, secret: ReadonlySet<string>): OrdersLine =>
+  only(line, (name) => !secret.has(name))
+
+/**
+ * Who may not see purchase prices cannot tell them: those that were stored stay. What was worked out from them stays as
+ * long as the line does.
+ */
+export function keepSecrets<Line extends OrdersLine>(
+  lines: readonly Line[],
+  before: readonly OrdersLine[],
+  secret: ReadonlySet<string>,
+): Line[] {
+  const left = [...before]
+  return lines.map((sent) => {
+    const line = withoutSecrets(sent, secret) as Line
+    const place = left.findIndex(
+      ({ goods_id, goods_spec = '', goods_unit }) =>
+        goods_id === line.goods_id && goods_spec === (line.goods_spec ?? '') && goods_unit === line.goods_unit,
+    )
+    const [stored] = place < 0 ? [] : left.splice(place, 1)
+    if (!stored) return line
+    const isSame = (['goods_cnt', 'goods_price', 'total_money'] as const).every((name) => stored[name] === line[name])
+    return { ...line, ...only(stored, (name) => secret.has(name) && (isSame || BID_PRICES.includes(name))) }
+  })
+}

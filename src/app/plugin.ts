@@ -1,0 +1,27 @@
+import type { App } from 'vue'
+import { leaveLostCompany } from './companyLost'
+import { installPermissionChecks } from './devicePermissions'
+import { installNavigateGuard } from './navigateGuard'
+import { installObstacles } from './obstacles'
+import { followOtherTabs } from './otherTabs'
+import { followRights } from './rights'
+import { $hasPermission, checks } from './authorize'
+import type { PermissionCode } from '@/common/permissions'
+
+/** What runs beside the pages from the start on: guards, rights, other tabs, lost companies. */
+export const appPlugin = {
+  install(app: App): void {
+    installPermissionChecks()
+    installNavigateGuard()
+    followOtherTabs()
+    leaveLostCompany()
+    installObstacles()
+    followRights()
+    Object.assign(app.config.globalProperties, checks)
+    app.directive('permission', {
+      mounted(element: HTMLElement, { value }: { value: PermissionCode | PermissionCode[] }) {
+        if (!$hasPermission(value)) element.remove()
+      },
+    })
+  },
+}
