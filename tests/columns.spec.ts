@@ -17,7 +17,7 @@ test('an administrator shapes the goods table and finds his columns in the setti
 
   await page.getByRole('button', { name: '添加字段' }).tap()
   await page.getByRole('button', { name: '品牌' }).tap()
-  await expect(page.getByRole('button', { name: '品牌' })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: '品牌' })).toBeDisabled()
   await page.getByRole('button', { name: '关闭' }).tap()
   await page.getByRole('button', { name: '添加字段' }).tap()
   await page.getByRole('button', { name: '（支持子项编辑）' }).tap()

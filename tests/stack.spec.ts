@@ -173,7 +173,7 @@ test('a page reached by a link leads home; a double tap on the arrow goes back o
   await agrees(page, ['home'])
   await page.evaluate(() => (window.stage.pages.push('/x/a'), window.stage.pages.push('/x/b')))
   await agrees(page, ['home', 'x/a', 'x/b'])
-  await page.waitForTimeout(400)
+  await page.waitForTimeout(700)
   await page.touchscreen.tap(20, 22)
   await page.touchscreen.tap(20, 22)
   await agrees(page, ['home', 'x/a'])

@@ -73,13 +73,17 @@ export function openScene(db: Database, id: string, kind: SceneKind, now: number
 }
 
 /**
- * Ends the invitations that are under way. Whoever was let go has them in his chats, or has made them himself, and could come
- * back by them with a new account.
+ * Ends the invitations that are under way, which is said: somebody may be waiting to use one. Whoever was let go has them in
+ * his chats, or has made them himself, and could come back by them with a new account.
  */
-export const endInvitations = (db: Database, company: string): void =>
-  void db.run(`update scene set state = -1 where company = :company and kind = 'mbjoin' and state in (0, 1)`, {
-    company,
-  })
+export function endInvitations(db: Database, company: string, now: number, tell: (text: string) => void): void {
+  const open = db.one<{ count: number }>(
+    `select count(*) count from scene where company = :company and kind = 'mbjoin' and state in (0, 1) and ends > :now`,
+    { company, now },
+  )!
+  if (open.count) tell('尚未使用的邀请已失效，需要时请重新邀请')
+  db.run(`update scene set state = -1 where company = :company and kind = 'mbjoin' and state in (0, 1)`, { company })
+}
 
 /** Uses a scene up, in the transaction of what it is good for; one for many stays. */
 export function useScene(db: Database, { id, multiple }: Scene, answer: object = {}): void {

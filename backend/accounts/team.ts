@@ -142,7 +142,14 @@ function isOther(
   return bound?.mobile === mobileOf(before.telephone) && (!!account || !hasWorked(db, company, before._id))
 }
 
-export function saveMember(db: Database, company: string, id: string, form: MemberData, now: number): void {
+interface Deed {
+  db: Database
+  company: string
+  now: number
+  tell(text: string): void
+}
+
+export function saveMember({ db, company, now, tell }: Deed, id: string, form: MemberData): void {
   const { name, telephone, state, role_ids, permissions, update_time, ...data } = form
   if (!name) refuse('请输入成员名称')
   if (!telephone) refuse('请输入成员手机号码')
@@ -178,7 +185,7 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
     const isManager = (roles: string) => roles.includes(ADMINISTRATOR)
     const loses = (before.enabled && !state) || (isManager(before.role_ids) && !isManager(values.role_ids))
     const isReplaced = !isCreator && isOther(db, company, before, { name, mobile, account })
-    if (loses || isReplaced) endInvitations(db, company)
+    if (loses || isReplaced) endInvitations(db, company, now, tell)
     if (isReplaced) {
       db.run(
         `update member set account = null, data = json_remove(data, '$.left_account') where company = :company and id = :id`,
@@ -196,8 +203,8 @@ export function saveMember(db: Database, company: string, id: string, form: Memb
 }
 
 /** Once he is invited anew he may come back. */
-export function deleteMember(db: Database, company: string, id: string, now: number): void {
+export function deleteMember({ db, company, now, tell }: Deed, id: string): void {
   if (find(db, company, id).role === 'creator') refuse('商户创建者不能删除')
-  endInvitations(db, company)
+  endInvitations(db, company, now, tell)
   db.run(`update member set ${LEAVES} where company = :company and id = :id`, { company, id, now })
 }

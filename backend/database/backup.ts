@@ -1,5 +1,5 @@
-import { chmodSync, cpSync, existsSync, mkdirSync, readdirSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { cpSync, existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { join, resolve, sep } from 'node:path'
 import { copyDatabase, StartFault } from './index.ts'
 
 /** What a start makes anew, or belongs to the running server alone. */
@@ -11,13 +11,24 @@ const LEFT_OUT = /^(quovix\.(db(-wal|-shm)?|lock)|growing)$/
  */
 export function backup(folder: string, target: string): void {
   if (!existsSync(join(folder, 'quovix.db'))) throw new StartFault(`${resolve(folder)} 中没有数据文件 quovix.db。`)
-  if (existsSync(target) && readdirSync(target).length) {
-    throw new StartFault(`${resolve(target)} 不是空目录，请另选一个，以免覆盖以前的备份。`)
+  const place = resolve(target)
+  if (`${place}${sep}`.startsWith(`${resolve(folder)}${sep}`)) {
+    throw new StartFault(`${place} 在数据目录中，请另选一个：备份要能在数据目录损坏后使用。`)
   }
-  mkdirSync(target, { recursive: true, mode: 0o700 })
-  copyDatabase(folder, join(target, 'quovix.db'))
-  chmodSync(join(target, 'quovix.db'), 0o600)
-  for (const name of readdirSync(folder)) {
-    if (!LEFT_OUT.test(name)) cpSync(join(folder, name), join(target, name), { recursive: true })
+  if (existsSync(place) && (!statSync(place).isDirectory() || readdirSync(place).length)) {
+    throw new StartFault(`${place} 不是空目录，请另选一个，以免覆盖以前的备份。`)
+  }
+  // Customers' names, debts and addresses, for their owner alone.
+  process.umask(0o077)
+  try {
+    mkdirSync(place, { recursive: true })
+    copyDatabase(folder, join(place, 'quovix.db'))
+    for (const name of readdirSync(folder)) {
+      if (!LEFT_OUT.test(name)) cpSync(join(folder, name), join(place, name), { recursive: true })
+    }
+  } catch (error) {
+    // Half a backup would pass for a whole one on the day when it is needed.
+    if (existsSync(place)) for (const name of readdirSync(place)) rmSync(join(place, name), { recursive: true })
+    throw new StartFault(`没有备份成功，${place} 中没有留下内容。（${(error as Error).message}）`, { cause: error })
   }
 }

@@ -15,6 +15,8 @@ export interface Database {
   run(sql: string, parameters?: Parameters): number
   script(sql: string): void
   transaction<T>(work: () => T): T
+  /** Does something within a transaction to see whether it can be done, and leaves nothing of it. */
+  attempt(work: () => void): void
   close(): void
 }
 
@@ -80,6 +82,14 @@ export function openDatabase(folder: string): Database {
       } catch (error) {
         if (driver.inTransaction) driver.exec('rollback')
         throw error
+      }
+    },
+    attempt(work) {
+      driver.exec('savepoint attempt')
+      try {
+        work()
+      } finally {
+        if (driver.inTransaction) driver.exec('rollback to attempt; release attempt')
       }
     },
     close() {

@@ -54,19 +54,27 @@ const OWN = ['quovix.db', 'quovix.db-wal', 'quovix.db-shm', 'quovix.lock', 'outb
 /** Keeps the data to its owner, and finds out before anybody works with it whether it can be written. */
 export function claimFolder(folder: string): void {
   process.umask(0o077)
-  for (const name of ['', ...OWN]) {
-    const path = join(folder, name)
-    const found = statSync(path, { throwIfNoEntry: false })
-    if (!found) continue
-    try {
-      if (name) chmodSync(path, found.isDirectory() ? 0o700 : 0o600)
-      accessSync(path, constants.R_OK | constants.W_OK)
-    } catch (error) {
-      throw new StartFault(
-        `${resolve(path)} 无法读写，可能属于其他用户。请把数据目录的所有者改为当前用户后重新启动。（${(error as Error).message}）`,
-        { cause: error },
-      )
-    }
+  accessOf(folder)
+  for (const name of OWN) claim(join(folder, name))
+  // Pictures that were put back by another user would be missing only when somebody looks at them.
+  const files = join(folder, 'files')
+  if (existsSync(files)) for (const name of readdirSync(files)) claim(join(files, name))
+}
+
+function claim(path: string): void {
+  const found = statSync(path, { throwIfNoEntry: false })
+  if (found) accessOf(path, found.isDirectory() ? 0o700 : 0o600)
+}
+
+function accessOf(path: string, mode?: number): void {
+  try {
+    if (mode) chmodSync(path, mode)
+    accessSync(path, constants.R_OK | constants.W_OK)
+  } catch (error) {
+    throw new StartFault(
+      `${resolve(path)} 无法读写，可能属于其他用户。请把数据目录的所有者改为当前用户后重新启动。（${(error as Error).message}）`,
+      { cause: error },
+    )
   }
 }
 

@@ -96,6 +96,71 @@ test('a price that a supplier has raised counts for what still lies there, and g
   expect(stockOf(oil)).toEqual({ quantity: 0, value: 0 })
 })
 
+test('a corrected price counts for what is left of several receipts, also where dearer goods were mixed in', async () => {
+  const cloth = await shop.goods('棉布')
+  const bought = await order('purchase', [{ goods: cloth, count: 10, price: 600 }])
+  const receive = (count: number) =>
+    call('stockv2/orders/intoOrders', {
+      data: {
+        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+        ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
+        orders_goods: form([{ goods: cloth, count, price: 600 }], {}).orders_goods,
+      },
+    })
+  await stockIn(cloth, 10, 60)
+  await receive(4)
+  await receive(6)
+  await moveAll('sales', await order('sales', [{ goods: cloth, count: 12, price: 90 }]))
+  const data = form([{ goods: cloth, count: 10, price: 60 }], party)
+  await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
+  expect(stockOf(cloth)).toEqual({ quantity: 8000, value: 480_000 })
+  // What corrected the price is no delivery, and goes with its own.
+  expect((await call('purchasev2/orders/getOrders', { ordersId: bought })).stock_orders).toHaveLength(2)
+  const correction = backend.db.one<{ id: string }>(
+    `select id from stock_order where state = 1 and data ->> '$.corrects' <> ''`,
+  )!
+  const alone = owner.call('stockv2/orders/deleteOrders', { ordersId: correction.id })
+  expect(await alone).toMatchObject({ message: expect.stringContaining('原入库单') })
+  await stockIn(cloth, 2, 60)
+  await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
+  expect(stockOf(cloth)).toEqual({ quantity: 0, value: 0 })
+})
+
+test('a box that holds less by now is not sold at the price of the old one, nor counted like it', async () => {
+  const units = (scale: number) => ({
+    unit: '瓶',
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale },
+    ],
+  })
+  const beer = await shop.goods('清爽啤酒', units(24))
+  const { orders_goods, ...head } = form([{ goods: beer, count: 2, price: 57.6, unit: '箱' }], party)
+  const data = (sizes: number[]) => ({
+    ...head,
+    orders_goods: sizes.map((unit_scale) => ({ ...orders_goods[0], unit_scale })),
+    orders_total_money: sizes.length * head.orders_total_money,
+  })
+  const ordersId = await call('salesv2/orders/saveOrders', { data: data([24]) })
+  await stockIn(beer, 100, 2)
+  await call('salesv2/orders/approvedOrders', { ordersId })
+  const sent = { ...orders_goods[0], goods_cnt: 1 }
+  const movement = { orders_date: Date.now(), stk_type: -1, warehouse_id: warehouse }
+  await call('stockv2/orders/outOrders', {
+    data: { ...movement, rel_orders_type: 'sales', rel_orders_id: ordersId, orders_goods: [sent] },
+  })
+  const goods = await call('goodsv2/index/getGoods', { goodsId: beer })
+  await call('goodsv2/index/saveGoods', { goodsId: beer, data: { ...goods, ...units(20) } })
+  expect(await owner.call('salesv2/orders/saveOrders', { data: data([24]) })).toMatchObject({
+    code: 'boxes-changed',
+    data: { units: [{ goods_id: beer, goods_unit: '箱', today_scale: 20 }] },
+  })
+  // Beside the box of then the order takes one of today.
+  await call('salesv2/orders/saveOrders', { ordersId, data: data([24, 20]) })
+  await moveAll('sales', ordersId)
+  expect(stockOf(beer)?.quantity).toBe(100_000 - 2 * 24_000 - 2 * 20_000)
+})
+
 test('what a supplier gives away uses nothing up of the order', async () => {
   const soap = await shop.goods('肥皂')
   const bought = await order('purchase', [{ goods: soap, count: 10, price: 30 }])
@@ -179,7 +244,13 @@ test('what stands in the way of an undone receipt is named; all steps go back at
   expect(undone).toMatchObject({ code: 'moved-on', data: { orders: stock_orders } })
   expect(undone.message).toContain(stock_orders[0].orders_no)
 
+  const { update_time } = await call('salesv2/orders/getOrders', { ordersId: sold })
   await call('salesv2/orders/deliverOrders', { ordersId: sold })
+  // Whoever still sees it unsent neither voids nor undoes it.
+  for (const [action, more] of Object.entries({ deleteOrders: {}, cancelOrders: { type: 'stock' } })) {
+    const late = await owner.call(`salesv2/orders/${action}`, { ordersId: sold, update_time, ...more })
+    expect(late).toMatchObject({ message: expect.stringContaining('已被他人修改') })
+  }
   await call('salesv2/orders/completeOrders', { ordersId: sold })
   const clerk = backend.member(owner, 'sales-orders-cancel')
   const all = { ordersId: sold, type: 'all' }
@@ -203,9 +274,13 @@ test('a held order that was saved twice keeps what a colleague has made of it', 
   const sugar = await shop.goods('白糖')
   const new_id = '0123456789abcdef0123456789abcdef'
   const data = (price: number, more = {}) => ({
-    data: form([{ goods: sugar, count: 1, price }], party, { new_id, ...more }),
+    data: form([{ goods: sugar, count: 1, price }], party, { new_id, entry_id: 'here', ...more }),
   })
   const ordersId = await call('salesv2/orders/saveOrders', data(8))
+  // On another phone with the same login it was taken up, too: what stands in the order is unknown there.
+  const other = await owner.call('salesv2/orders/saveOrders', data(9, { entry_id: 'there' }))
+  expect(other).toMatchObject({ code: 'saved-already', data: { id: ordersId } })
+  expect(other.data).not.toHaveProperty('update_time')
   const again = await owner.call('salesv2/orders/saveOrders', data(9))
   expect(again).toMatchObject({ code: 'saved-already', data: { id: ordersId, update_time: expect.any(Number) } })
   await call('salesv2/orders/approvedOrders', { ordersId })

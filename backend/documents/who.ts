@@ -41,9 +41,11 @@ export function leftBy(db: Database, company: string, id: string): { stores: num
   const key = { company, id }
   const OWN = 'select id from store where company = :company and owner = :id and hidden = 0'
   const { stores } = db.one<{ stores: number }>(`select count(*) stores from (${OWN})`, key)!
+  // What he wrote down for a customer of somebody else is that one's affair already.
   const { orders, others } = db.one<{ orders: number; others: number }>(
-    `select count(*) filter (where is_his) orders, count(*) filter (where not is_his and made) others from (
-       select party in (${OWN}) is_his, maker = (select account from member where company = :company and id = :id) made
+    `select count(*) filter (where is_his) orders, count(*) filter (where not is_his and made and is_nobodys) others from (
+       select party in (${OWN}) is_his, maker = (select account from member where company = :company and id = :id) made,
+         not exists (select 1 from store where company = trade.company and store.id = party and owner <> '') is_nobodys
        from trade where company = :company and (state = 0 or state > 0 and (open <> 0 or exists (
          select 1 from trade_line line where line.company = trade.company and orders = trade.id and rest <> 0))))`,
     key,

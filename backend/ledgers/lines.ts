@@ -1,5 +1,5 @@
 import type { Database } from '../database/index.ts'
-import { piecesIn, toThousandths } from '../exact.ts'
+import { piecesIn, toCount, toThousandths } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import { specCombinations, type GoodsData, type OrdersLine } from '../shared.ts'
 
@@ -23,7 +23,10 @@ export interface CountedLine {
   closed?: number
 }
 
-type Line = Pick<OrdersLine, 'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'goods_cnt'>
+type Line = Pick<
+  OrdersLine,
+  'goods_id' | 'goods_sku_id' | 'goods_name' | 'goods_spec' | 'goods_unit' | 'unit_scale' | 'goods_cnt'
+>
 
 export const isCombination = ({ spec_list }: Pick<GoodsData, 'spec_list'>, name: string): boolean =>
   specCombinations(spec_list).some((values) => values.join('/') === name)
@@ -46,10 +49,33 @@ type Known = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale' | 'clo
 }
 
 /** Goods without combinations may tell their spec in words of their own, such as "500ml". */
-function knownLine(known: readonly Known[], goods: GoodsData, { goods_unit = '', goods_spec = '' }: Line) {
-  const alike = known.filter(({ unit }) => unit === goods_unit)
+function knownLine(
+  known: readonly Known[],
+  goods: GoodsData,
+  { goods_unit = '', goods_spec = '', unit_scale }: Line,
+): Known | undefined {
+  // A box that was added later holds what boxes do today, beside older ones.
+  const isSize = ({ isOpen, scale }: Known) => isOpen || !unit_scale || scale === toThousandths(unit_scale)
+  const alike = known.filter((line) => line.unit === goods_unit && isSize(line))
   const named = alike.find(({ combination }) => combination === goods_spec)
   return named ?? (isCombination(goods, goods_spec) ? undefined : alike.find(({ combination }) => !combination))
+}
+
+/**
+ * A line that was priced for a box of 24 must not sell a box of 20 for the same: the phone works it out anew, and the user
+ * sees it before it is saved.
+ */
+export function checkBoxes(lines: readonly Line[], counted: readonly CountedLine[]): void {
+  const resized = counted.filter(({ goods, scale }, place) => {
+    const { unit_scale } = lines[place]!
+    return goods && unit_scale && toThousandths(unit_scale) !== scale
+  })
+  const [first] = resized
+  if (!first) return
+  const { name, unit, scale, piece = '' } = first
+  refuse(`“${name}”的“${unit}”现在是${toCount(scale)}${piece}，价格已按此换算，请核对后重新提交`, 'boxes-changed', {
+    units: resized.map((line) => ({ goods_id: line.goods, goods_unit: line.unit, today_scale: toCount(line.scale) })),
+  })
 }
 
 /** Looks up what the lines of a document name: goods, combination and unit. */

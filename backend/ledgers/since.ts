@@ -40,8 +40,8 @@ export const movedSince = (
 
 /** How much of what stock orders have brought has left since, where other stock made up for it. */
 export const leftSince = (db: Database, company: string, orders: readonly string[]) =>
-  db.all<{ name: string; base: number; unit: string }>(
-    `select name, unit, sum(min(base, gone)) base from (
+  db.all<{ goods: string; name: string; base: number; unit: string }>(
+    `select goods, name, unit, sum(min(base, gone)) base from (
        select goods.name, goods.data ->> '$.unit' unit, own.goods, own.base, coalesce((
          select -sum(move.base) from stock_move move
            join stock_order booked on booked.company = move.company and booked.id = move.orders and booked.state = 1

@@ -77,7 +77,7 @@ export function checkWarehouse(
   if (isLocked && !counting) {
     refuse(`仓库“${warehouse.name}”正在盘点，已锁定出入库，盘点完成后请到“库存盘点”解锁`, 'warehouse-locked')
   }
-  if (!isLocked && counting) refuse(`请先锁定仓库“${warehouse.name}”再盘点`)
+  if (!isLocked && counting) refuse(`请先锁定仓库“${warehouse.name}”再盘点`, 'warehouse-open')
   return warehouse.name
 }
 
@@ -336,20 +336,29 @@ const correctionsOf = (db: Database, company: string, source: string, receipt: s
     .map(({ id }) => id)
 
 /**
- * Takes a stock order back with the quantities and values that it has moved, and what corrected its prices. Refused when
- * the goods have moved on. Answers the ids of all that were taken back.
+ * Takes a stock order back with the quantities and values that it has moved, and what corrected its prices, which goes
+ * only with it. Refused when the goods have moved on.
  */
-export function unbook(mover: Mover, id: string): string[] {
+export function unbook(mover: Mover, id: string, receipt = ''): void {
   const { db, company, now } = mover
-  const order = db.one<{ no: string; state: number; warehouse: string; source_kind: string; source: string }>(
-    'select no, state, warehouse, source_kind, source from stock_order where company = :company and id = :id',
+  const order = db.one<{
+    no: string
+    state: number
+    warehouse: string
+    source_kind: string
+    source: string
+    corrects: string | null
+  }>(
+    `select no, state, warehouse, source_kind, source, data ->> '$.corrects' corrects from stock_order
+     where company = :company and id = :id`,
     { company, id },
   )
   if (!order) refuse('没有找到该出入库单')
   if (order.state < 0) refuse(`单据${order.no}已作废`)
   if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}`)
+  if (order.corrects && order.corrects !== receipt) refuse('进价更正随其入库单一起撤销，请撤销原入库单')
   const name = checkWarehouse(mover, order.warehouse)
-  const corrections = correctionsOf(db, company, order.source, id).flatMap((correction) => unbook(mover, correction))
+  for (const correction of correctionsOf(db, company, order.source, id)) unbook(mover, correction, id)
   const moves = db.all<Move>(
     `select place, move.goods, combination, unit, count, scale, base, value, closed, goods.name, 0 trace
      from stock_move move join goods on goods.company = move.company and goods.id = move.goods
@@ -396,7 +405,6 @@ export function unbook(mover: Mover, id: string): string[] {
   }
   db.run('update stock_order set state = -1 where company = :company and id = :id', { company, id })
   if (order.source) refreshProgress(db, company, order.source)
-  return [id, ...corrections]
 }
 
 /** Takes the empty record of a combination that the goods no longer has off the lists. */

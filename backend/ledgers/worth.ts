@@ -3,6 +3,7 @@ import { part } from '../exact.ts'
 import { boughtValue } from './costs.ts'
 
 interface Move {
+  orders: string
   base: number
   value: number
   cost: number | null
@@ -15,18 +16,22 @@ interface Place {
   combination: string
 }
 
-/**
- * What lies there would be worth, and a piece has cost last, had the lines of an order from this one on never been. Goods
- * that have left since took their share of a mistyped price along: taking back all of it would leave the rest for nothing.
- */
-export function worthWithout(
+/** The lines of an order from this one on. */
+interface Left {
+  orders: string
+  place: number
+}
+
+/** What lies there is worth, and a piece has cost last, when everything that moved it is worked out once more. */
+function replay(
   db: Database,
   company: string,
   { warehouse, goods, combination }: Place,
-  { orders, place }: { orders: string; place: number },
+  { orders, place }: Left,
+  dearer: ReadonlyMap<string, number>,
 ): { value: number; cost: number } {
   const moves = db.all<Move>(
-    `select base, value, cost, usual from stock_move move
+    `select orders, base, value, cost, usual from stock_move move
      where company = :company and goods = :goods and combination = :combination and warehouse = :warehouse
        and reversal = 0 and closed = 0 and not (orders = :orders and place >= :place)
        and (select state from stock_order where company = :company and id = move.orders) = 1
@@ -37,8 +42,11 @@ export function worthWithout(
   /** So many base units were worth so much when some were last there. */
   let known = { quantity: 0, worth: 0 }
   const valueOf = (base: number) => (known.quantity ? part(known.worth, base, known.quantity) : 0)
-  for (const { base, value, cost, usual } of moves) {
+  const unpaid = new Map(dearer)
+  for (const { orders: id, base, value: booked, cost, usual } of moves) {
     const before = quantity
+    const value = booked + (base > 0 ? (unpaid.get(id) ?? 0) : 0)
+    if (base > 0) unpaid.delete(id)
     quantity += base
     if (cost !== null) worth = part(cost, quantity, 1_000_000)
     else if (!base) worth += quantity > 0 ? value : 0
@@ -53,4 +61,17 @@ export function worthWithout(
     if (!quantity) worth = 0
   }
   return { value: Math.max(0, worth), cost: valueOf(1_000_000) }
+}
+
+/**
+ * What would lie there without some lines of an order. Goods that have left since took their share of a mistyped price
+ * along: taking back all of it would leave the rest for nothing.
+ */
+export const worthWithout = (db: Database, company: string, where: Place, left: Left) =>
+  replay(db, company, where, left, new Map())
+
+/** By how much dearer receipts would have made what lies there now: what has left since took its share along. */
+export const dearerBy = (db: Database, company: string, where: Place, dearer: ReadonlyMap<string, number>): number => {
+  const none = { orders: '', place: 0 }
+  return replay(db, company, where, none, dearer).value - replay(db, company, where, none, new Map()).value
 }

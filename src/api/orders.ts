@@ -28,6 +28,9 @@ export interface OrdersQuery {
   pageSize?: number
 }
 
+/** The document as it was seen: a step that was meant for it is refused when a colleague has changed it since. */
+const seen = ({ _id: ordersId, update_time }: Orders) => ({ ordersId, update_time })
+
 const apiOf = ({ actions }: Trade) => ({
   listOrders: (query: OrdersQuery, options?: { hideLoading?: boolean }) =>
     get<{ data: Orders[]; total: number }>(`${actions}/listOrders`, query, options),
@@ -35,21 +38,21 @@ const apiOf = ({ actions }: Trade) => ({
   /** Answers the id; "" as id makes a new document. */
   saveOrders: (data: OrdersData, ordersId: string) =>
     post<string>(`${actions}/saveOrders`, { ordersId, data }, { saves: ordersId }),
-  approvedOrders: (ordersId: string) => post(`${actions}/approvedOrders`, { ordersId }),
-  /** Moves all goods that are left to move, unless there is another rest by now than was seen. */
-  applyStockOrders: ({ _id: ordersId, update_time }: Orders, warehouseId: string) =>
-    post(`${actions}/applyStockOrders`, { ordersId, warehouseId, update_time }),
-  completeOrders: (ordersId: string) => post(`${actions}/completeOrders`, { ordersId }),
+  approvedOrders: (orders: Orders) => post(`${actions}/approvedOrders`, seen(orders)),
+  /** Moves all goods that are left to move. */
+  applyStockOrders: (orders: Orders, warehouseId: string) =>
+    post(`${actions}/applyStockOrders`, { ...seen(orders), warehouseId }),
+  completeOrders: (orders: Orders) => post(`${actions}/completeOrders`, seen(orders)),
   /** Takes one step back, or all of them; of several stock orders only the one that is named. */
-  cancelOrders: (ordersId: string, type: 'stock' | 'deliver' | 'complete' | 'all', relOrdersId = '') =>
-    post(`${actions}/cancelOrders`, { ordersId, type, relOrdersId }),
-  /** What has left since these stock orders have brought it. */
+  cancelOrders: (orders: Orders, type: 'stock' | 'deliver' | 'complete' | 'all', relOrdersId = '') =>
+    post(`${actions}/cancelOrders`, { ...seen(orders), type, relOrdersId }),
+  /** What has left since these stock orders have brought it. Refused when they can't be taken back. */
   listMovedOn: (ordersId: string, relOrdersId = '') =>
     get<Pick<OrdersLine, 'goods_name' | 'goods_cnt' | 'goods_unit'>[]>(`${actions}/listMovedOn`, {
       ordersId,
       relOrdersId,
     }),
-  deleteOrders: (ordersId: string) => post(`${actions}/deleteOrders`, { ordersId }),
+  deleteOrders: (orders: Orders) => post(`${actions}/deleteOrders`, seen(orders)),
 })
 
 /** Made once: lists tell by the function whether they ask for the same again. */

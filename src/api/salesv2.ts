@@ -7,7 +7,8 @@ export const queryOrdersByCode = (query: { code: string }, options?: { hideLoadi
   get<{ data: Orders[]; total: number }>('salesv2/orders/queryOrdersByCode', query, options)
 
 /** Marks an order as shipped. */
-export const deliverOrders = (ordersId: string) => post('salesv2/orders/deliverOrders', { ordersId })
+export const deliverOrders = ({ _id: ordersId, update_time }: Orders) =>
+  post('salesv2/orders/deliverOrders', { ordersId, update_time })
 /** Adds to an order whose goods have left. */
 export const updateOrders = ({ _id, update_time }: Orders, upDatas: readonly OrdersUpdateItem[]) =>
   post('salesv2/orders/updateOrders', { ordersId: _id, upDatas, update_time })
@@ -22,10 +23,9 @@ export const deletePending = (ordersId: string) => post('salesv2/pending/deleteO
 
 /** An order as its customer sees it; nobody needs to be signed in. */
 export const getOrdersWithShare = (ordersId: string) => get<Orders>('salesv2/orders/getOrdersWithShare', { ordersId })
-/** The customer has taken the goods over: the uploaded picture is his signature. */
-/** `total` is the sum that was shown to the customer. */
-export const signOrders = (ordersId: string, signUrl: string, total: number) =>
-  post('salesv2/orders/signOrders', { ordersId, signUrl, total })
+/** The customer has taken the goods over as he sees them: the uploaded picture is his signature. */
+export const signOrders = ({ _id: ordersId, update_time }: Orders, signUrl: string) =>
+  post('salesv2/orders/signOrders', { ordersId, signUrl, update_time })
 
 /** An order's parcels, with what their page says of the order itself. */
 export const getOrdersDelivers = (ordersId: string) =>

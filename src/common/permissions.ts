@@ -626,6 +626,7 @@ export const RolePresets = {
       'purchase-manage',
       'purchase-orders-query',
       'stock-query',
+      'finance-manage',
       'account-manage',
       'account-stats',
       'receipt-orders-create',

@@ -264,7 +264,7 @@ export const tableColumnPresets = {
     fixed(SPEC),
     fixed(UNIT),
     { ...COUNT, label: '退货量' },
-    { ...PRICE, label: '进价', sum: true },
+    { ...PRICE, label: '进价' },
     TOTAL,
     REMARK,
   ],

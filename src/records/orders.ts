@@ -24,6 +24,8 @@ export interface OrdersLine {
   unit_scale?: number
   /** What one holds today, where the goods still has the unit. */
   today_scale?: number
+  /** What the unit is called by now. */
+  today_unit?: string
   goods_price: number
   total_money?: number
   remark?: string
@@ -85,6 +87,7 @@ export interface OrdersData {
   _id?: string
   /** The id that a new document gets when it is saved: sent twice, it is still one document. */
   new_id?: string
+  entry_id?: string
   orders_date: number
   orders_no?: string
   store_id?: string

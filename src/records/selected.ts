@@ -23,6 +23,8 @@ export interface SelectedGoods extends ChosenPrices, Partial<Omit<Goods, keyof C
   main_price?: number
   /** In the chosen unit; 1 when absent. */
   goods_num?: number
+  /** Its price was typed: 0 then means for nothing, also from who may not see prices. */
+  is_priced?: boolean
   /** In yuan. */
   goods_price?: number
   total_money?: number

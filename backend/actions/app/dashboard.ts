@@ -3,6 +3,7 @@ import { action } from '../../action.ts'
 import { toCents } from '../../exact.ts'
 import { object } from '../../input.ts'
 import { daysOf, period } from '../../reports/days.ts'
+import { seesMoney } from '../../documents/trade/sight.ts'
 import { ownDocuments } from '../../documents/who.ts'
 import { documentSums, sumOf } from '../../reports/documents.ts'
 import type { PermissionCode } from '../../shared.ts'
@@ -28,9 +29,11 @@ export const getHomeStatsDataBySimple = action({
     return {
       sales_total_amount: toCents(sales.total),
       sales_total_count: sales.count,
-      purchase_total_amount: toCents(purchase.total),
       purchase_total_count: purchase.count,
-      biz_net_amount: toCents(sales.total - purchase.total),
+      ...(seesMoney(member, 'purchase') && {
+        purchase_total_amount: toCents(purchase.total),
+        biz_net_amount: toCents(sales.total - purchase.total),
+      }),
       sales_last_uptime: now,
       purchase_last_uptime: now,
     }

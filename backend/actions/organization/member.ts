@@ -42,7 +42,7 @@ export const save = action({
       update_time: time.optional(),
     }),
   }),
-  run: ({ db, company, now }, { id, data }) => saveMember(db, company, id, data, now),
+  run: (context, { id, data }) => saveMember(context, id, data),
 })
 
 export { remove as delete }
@@ -50,7 +50,7 @@ const remove = action({
   access: 'admin',
   writes: true,
   input: object({ id }),
-  run: ({ db, company, now }, { id }) => deleteMember(db, company, id, now),
+  run: (context, { id }) => deleteMember(context, id),
 })
 
 /** Asked before a member is deleted. */

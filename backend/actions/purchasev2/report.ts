@@ -1,4 +1,5 @@
 import { action } from '../../action.ts'
+import { seesMoney } from '../../documents/trade/sight.ts'
 import { id, object } from '../../input.ts'
 import { daysOf, period } from '../../reports/days.ts'
 import { hubTotals } from '../../reports/documents.ts'
@@ -7,7 +8,12 @@ import { settledByMonth } from '../../reports/settle.ts'
 export const getPurchaseStatsData = action({
   access: 'purchase-manage',
   input: object(period),
-  run: ({ db, company }, dates) => hubTotals(db, company, 'purchase', daysOf(dates)),
+  run({ db, company, member }, dates) {
+    const totals = hubTotals(db, company, 'purchase', daysOf(dates))
+    if (seesMoney(member, 'purchase')) return totals
+    const { orders_total_count, refund_total_count } = totals
+    return { orders_total_count, refund_total_count }
+  },
 })
 
 export const listPurchaseDateData = action({

@@ -8,8 +8,7 @@ import { checkSignature, findSharedSale, readSharedSale, signFault } from '../..
 import { ship, sign, supplement } from '../../documents/trade/steps.ts'
 import { checkUnchanged, findTrade, readTrades } from '../../documents/trade/trade.ts'
 import { pathOf } from '../../files/accountFiles.ts'
-import { toTenths } from '../../exact.ts'
-import { amount, id, object, text, time } from '../../input.ts'
+import { id, object, text, time } from '../../input.ts'
 
 export const {
   listOrders,
@@ -26,10 +25,11 @@ export const {
 export const deliverOrders = action({
   access: 'sales-orders-deliver',
   writes: true,
-  input: object({ ordersId: id }),
-  run(context, { ordersId }) {
+  input: object({ ordersId: id, update_time: time.optional() }),
+  run(context, { ordersId, update_time }) {
     const row = findTrade(context.db, context.company, 'sales', ordersId)
     checkAllowed(context, 'sales', 'ship', row)
+    checkUnchanged(row, update_time)
     ship(context, row)
   },
 })
@@ -77,13 +77,13 @@ export const getOrdersWithShare = action({
 export const signOrders = action({
   access: 'none',
   writes: true,
-  input: object({ ordersId: id, signUrl: text(500), total: amount.optional() }),
-  run({ db, now }, { ordersId, signUrl, total }) {
+  input: object({ ordersId: id, signUrl: text(500), update_time: time.optional() }),
+  run({ db, now }, { ordersId, signUrl, update_time }) {
     const { company, row } = findSharedSale(db, ordersId)
     const fault = signFault(db, ordersId)
     if (fault) refuse(fault)
-    // Nobody signs a sum that he has not seen.
-    if (total !== undefined && toTenths(total) !== row.total) refuse('订单金额已变更，请核对后重新签收')
+    // Nobody signs for goods or a sum that he has not seen.
+    if (update_time && update_time !== row.update_time) refuse('订单内容已变更，请核对后重新签收')
     checkSignature(db, ordersId, pathOf(signUrl))
     sign({ db, company, now }, row, signUrl)
   },

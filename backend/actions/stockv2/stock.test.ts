@@ -313,11 +313,12 @@ test('goods that somebody books in who sees no purchase prices cost what the oth
   const { call, owner, first, water, line, stock } = await waterShop(backend)
   const keeper = shopOf(backend.member(owner, 'stock-into'))
   const worth = async () => (await stock(first))[0].cost_amount
-  await keeper.call('stockv2/orders/intoOrders', into(first, line(10, 0)))
+  const unpriced = (count: number) => line(count, 0).map((one) => ({ ...one, goods_price: '' }))
+  await keeper.call('stockv2/orders/intoOrders', into(first, unpriced(10)))
   expect(await worth()).toBe(24000)
   await keeper.call('stockv2/orders/intoOrders', into(first, line(1, 5)))
   expect(await worth()).toBe(24500)
-  // Who sees them means a gift.
+  // A 0 that was typed is a gift.
   await call('stockv2/orders/intoOrders', into(first, line(10, 0)))
   expect(await worth()).toBe(24500)
 

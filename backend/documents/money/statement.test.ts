@@ -66,7 +66,7 @@ test('a statement goes on where the one before has ended, on the phone, by its l
   expect(shared).toMatchObject({ ...february, statsData, bizInfo: { name: '测试商行' } })
   for (const unknown of ['', 'x']) {
     expect(await backend.guest('extends/shared/getBizBillData', { shareId: unknown })).toMatchObject({
-      code: 'refused',
+      code: 'share-gone',
     })
   }
   expect(await backend.member(owner).call('storev2/report/getBillReportData', { bizId })).toMatchObject({

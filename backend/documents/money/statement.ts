@@ -154,5 +154,5 @@ export function findShare(db: Database, id: string): Period & { company: string;
     'select company, party, start_day as startDay, end_day as endDay from share where id = :id',
     { id },
   )
-  return share ?? refuse('对账单不存在或已失效，请联系商家重新分享')
+  return share ?? refuse('对账单不存在或已失效，请联系商家重新分享', 'share-gone')
 }

@@ -95,9 +95,9 @@ function checkDates({ name }: CountedLine, { batches = [] }: Picks): void {
 /** Types whose goods never come in at the price that stands on the line: that is what customers pay. */
 const SOLD = [-1, 3]
 
-/** Who may not see what goods are bought for gets 0 proposed, which would make those that lie there cheaper, too. */
-const isUnknown = ({ member }: Mover, price: number | undefined, isFromDocument: boolean): boolean =>
-  (isFromDocument ? price === undefined : !price) && !mayDo(member, 'bid-price')
+/** Who may not see what goods are bought for leaves that open. As 0 it would make those that lie there cheaper, too. */
+const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
+  price === undefined && !mayDo(member, 'bid-price')
 
 /** What the document says that these goods cost. */
 function documentWorth(line: CountedLine, known: readonly StoredLine[]): number | undefined {
@@ -136,7 +136,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
-    const isPriced = !isSecret && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price, !!trade)
+    const isPriced = !isSecret && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
     if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)

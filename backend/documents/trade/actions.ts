@@ -12,7 +12,7 @@ import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
-import { approve, complete, moveRest, remove, undo } from './steps.ts'
+import { approve, complete, moveRest, receiptsOf, remove, undo } from './steps.ts'
 import { checkUnchanged, findTrade, readTrade } from './trade.ts'
 
 const ALL = 'approve-orders-all'
@@ -21,16 +21,19 @@ const ALL = 'approve-orders-all'
 export function tradeActions(kind: TradeKind) {
   const { right, isRefund, move } = trades[kind]
   const one = object({ ordersId: id })
+  /** With the version that was seen: nobody approves, voids or takes back what a colleague has made of it since. */
+  const seen = { ordersId: id, update_time: time.optional() }
   const read = kind === 'sales' ? readSale : readTrade
   const own = (name: string) => `${right}-${name}` as PermissionCode
   const step = (access: Access, name: Parameters<typeof checkAllowed>[2], run: typeof approve) =>
     action({
       access,
       writes: true,
-      input: one,
-      run(context, { ordersId }) {
+      input: object(seen),
+      run(context, { ordersId, update_time }) {
         const row = findTrade(context.db, context.company, kind, ordersId)
         checkAllowed(context, kind, name, row)
+        checkUnchanged(row, update_time)
         run(context, row)
       },
     })
@@ -66,7 +69,7 @@ export function tradeActions(kind: TradeKind) {
     applyStockOrders: action({
       access: move,
       writes: true,
-      input: object({ ordersId: id, warehouseId: id, update_time: time.optional() }),
+      input: object({ ...seen, warehouseId: id }),
       run(context, { ordersId, warehouseId, update_time }) {
         const row = findTrade(context.db, context.company, kind, ordersId)
         checkAllowed(context, kind, 'move', row)
@@ -77,8 +80,8 @@ export function tradeActions(kind: TradeKind) {
     cancelOrders: action({
       access: rights[kind].undo,
       writes: true,
-      input: object({ ordersId: id, type: undoType, relOrdersId: id }),
-      run(context, { ordersId, type, relOrdersId }) {
+      input: object({ ...seen, type: undoType, relOrdersId: id }),
+      run(context, { ordersId, type, relOrdersId, update_time }) {
         const row = findTrade(context.db, context.company, kind, ordersId)
         const steps = {
           stock: 'cancelStock',
@@ -87,24 +90,27 @@ export function tradeActions(kind: TradeKind) {
           all: 'cancelAll',
         } as const
         checkAllowed(context, kind, steps[type], row)
+        checkUnchanged(row, update_time)
         undo(context, row, type, relOrdersId)
       },
     }),
-    /** What somebody should know before he takes goods back that have come in: these have left since, at their old cost. */
+    /**
+     * What somebody should know before he takes goods back that have come in: these have left since, at their old cost.
+     * Refused with what stands in the way where that can't be done at all.
+     */
     listMovedOn: action({
       access: rights[kind].undo,
       input: object({ ordersId: id, relOrdersId: id }),
-      run({ db, company }, { ordersId, relOrdersId }) {
-        const booked = db.all<{ id: string }>(
-          `select id from stock_order where company = :company and source = :id and state = 1
-             and (:one = '' or id = :one)`,
-          { company, id: findTrade(db, company, kind, ordersId).id, one: relOrdersId },
-        )
-        return leftSince(
-          db,
-          company,
-          booked.map(({ id }) => id),
-        ).map(({ name, base, unit }) => ({ goods_name: name, goods_cnt: toCount(base), goods_unit: unit }))
+      run(context, { ordersId, relOrdersId }) {
+        const { db, company } = context
+        const row = findTrade(db, company, kind, ordersId)
+        const left = leftSince(db, company, receiptsOf(db, company, row.id, relOrdersId))
+        db.attempt(() => undo(context, row, 'stock', relOrdersId))
+        return left.map(({ name, base, unit }) => ({
+          goods_name: name,
+          goods_cnt: toCount(base),
+          goods_unit: unit,
+        }))
       },
     }),
   }

@@ -4,7 +4,7 @@ import type { TradeKind } from '../../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
 const OWN =
-  /^__|^(unit_scale|today_scale|refund_cnt|left_money|stock_cnt|snlist|bnlist|sn_list|bn_list|cost_price|error)$/
+  /^__|^(today_scale|today_unit|refund_cnt|left_money|stock_cnt|snlist|bnlist|sn_list|bn_list|cost_price|error)$/
 
 const cents = z.preprocess((value) => value || 0, amount)
 const MOST_LINE = 8000
@@ -17,11 +17,14 @@ const line = z
     goods_name: text(200),
     goods_spec: text(200),
     goods_unit: text(20),
+    /** How many pieces the unit held when the line got its price. */
+    unit_scale: count.positive().optional().catch(undefined),
     goods_cnt: count,
     goods_price: cents,
     total_money: cents,
     remark: text(500),
   })
+  .refine(({ goods_name, goods_cnt, total_money }) => goods_cnt || !total_money || !goods_name, '商品数量不能为0')
   .transform(
     (fields) => Object.fromEntries(Object.entries(fields).filter(([name]) => !OWN.test(name))) as typeof fields,
   )
@@ -36,7 +39,7 @@ const party = object({
   sale_discount_rate: z.union([z.number(), text(10)]).optional(),
 }).partial()
 
-const fees = list(object({ name: text(50), value: cents }), 50).catch([])
+const fees = list(object({ name: text(50), value: cents }), 50).default([])
 
 const common = {
   orders_date: date,
@@ -49,6 +52,8 @@ const common = {
     .string()
     .regex(/^[0-9a-f]{32}$/)
     .optional(),
+  /** Names the open form: a held document may be taken up in two. */
+  entry_id: text(32).optional(),
   /** When the loaded record was last changed. */
   update_time: time.optional(),
 }

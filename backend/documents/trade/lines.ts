@@ -81,7 +81,8 @@ export function checkReturnable(
     const line = lines.find((one) => keyOf(one) === key)!
     const most = (left.get(key) ?? 0) + (earlier.get(key) ?? 0)
     if (base > most) {
-      refuse(`“${line.name}”最多可退${toCount(part(Math.max(most, 0), 1000, line.scale))}${line.unit}`)
+      const name = line.combination ? `${line.name}(${line.combination})` : line.name
+      refuse(`“${name}”最多可退${toCount(part(Math.max(most, 0), 1000, line.scale))}${line.unit}`)
     }
   }
 }

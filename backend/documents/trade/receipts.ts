@@ -1,6 +1,8 @@
 import { part, toCount } from '../../exact.ts'
 import { book, findStock, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { groupBy, trades } from '../../shared.ts'
+import { leftSince } from '../../ledgers/since.ts'
+import { dearerBy } from '../../ledgers/worth.ts'
 import type { StoredLine } from './lines.ts'
 import type { TradeRow } from './trade.ts'
 
@@ -13,15 +15,6 @@ interface Receipt {
 }
 
 const keyOf = ({ goods, combination }: { goods: string; combination: string }) => `${goods}\n${combination}`
-
-/** “豆油”4瓶 */
-function amountText({ db, company }: Mover, id: string, base: number): string {
-  const goods = db.one<{ name: string; unit: string }>(
-    `select name, data ->> '$.unit' unit from goods where company = :company and id = :id`,
-    { company, id },
-  )!
-  return `“${goods.name}”${toCount(base)}${goods.unit}`
-}
 
 /** What has come in of some lines, and what it is worth by their totals. */
 function arrived(lines: readonly StoredLine[]): { base: number; worth: number } {
@@ -47,11 +40,11 @@ export function correctReceipts(
     `select booked.id orders, move.warehouse, goods, combination, sum(base) base
      from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
      where booked.company = :company and booked.source = :id and booked.state = 1 and base > 0 and closed = 0
-     group by booked.id, goods, combination order by max(move.id) desc`,
+     group by booked.id, goods, combination order by min(move.id)`,
     { company, id },
   )
   const corrections = new Map<string, StockLine[]>()
-  const gone: string[] = []
+  const dearerGoods = new Set<string>()
   const lines = groupBy(
     after.filter(({ goods, base }) => goods && base > 0),
     keyOf,
@@ -62,22 +55,30 @@ export function correctReceipts(
     const dearer = now.worth - then.worth
     if (!dearer || !now.base) continue
     const [line] = own as [StoredLine]
-    /** The latest to come in are the last to leave. */
-    const lying = new Map<string, number>()
-    let left = 0
+    dearerGoods.add(line.goods)
+    let counted = 0
+    /** By warehouse: which receipts there are dearer, and what that has come to so far. */
+    const places = new Map<string, { dearer: Map<string, number>; booked: number }>()
     for (const { orders, warehouse, base } of receipts.filter((receipt) => keyOf(receipt) === key)) {
-      const stock = findStock(db, company, warehouse, line)
-      const here = Math.min(base, lying.get(warehouse) ?? stock.quantity)
-      lying.set(warehouse, (lying.get(warehouse) ?? stock.quantity) - here)
-      left += base - here
-      const share = Math.max(part(dearer, here, now.base), -stock.value)
-      if (share) {
-        const correction = { ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } }
-        corrections.set(`${orders}\n${warehouse}`, [...(corrections.get(`${orders}\n${warehouse}`) ?? []), correction])
-      }
+      const place = places.get(warehouse) ?? { dearer: new Map(), booked: 0 }
+      places.set(warehouse, place)
+      // The last of them takes what rounding leaves.
+      place.dearer.set(orders, part(dearer, counted + base, now.base) - part(dearer, counted, now.base))
+      counted += base
+      const { goods, combination } = line
+      const all = dearerBy(db, company, { warehouse, goods, combination }, place.dearer)
+      const share = Math.max(all, -findStock(db, company, warehouse, line).value) - place.booked
+      place.booked += share
+      if (!share) continue
+      const correction = { ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } }
+      const name = `${orders}\n${warehouse}`
+      corrections.set(name, [...(corrections.get(name) ?? []), correction])
     }
-    if (left) gone.push(amountText(mover, line.goods, left))
   }
+  // Said of what has left by now, before the corrections are among its moves.
+  const gone = leftSince(db, company, [...new Set(receipts.map(({ orders }) => orders))]).filter(({ goods }) =>
+    dearerGoods.has(goods),
+  )
   for (const [key, corrected] of corrections) {
     const [corrects, warehouse] = key.split('\n') as [string, string]
     book(mover, {
@@ -89,5 +90,9 @@ export function correctReceipts(
       granted: true,
     })
   }
-  if (gone.length) mover.tell?.(`${gone.join('、')}已出库，其成本不变`)
+  if (gone.length) {
+    mover.tell?.(
+      `${gone.map(({ name, base, unit }) => `“${name}”${toCount(base)}${unit}`).join('、')}已出库，其成本不变`,
+    )
+  }
 }

@@ -65,7 +65,7 @@ test('who has the link of an order sees what the customer may see, and nothing o
     const { theme_data: _, ...orders } = told
     expect(JSON.stringify(orders)).not.toMatch(/老赖|油费|水厂|cost|profit|:(555|445|890|777|1888)\b/)
   }
-  expect(await backend.guest('salesv2/orders/getOrdersWithShare', {})).toMatchObject({ code: 'refused' })
+  expect(await backend.guest('salesv2/orders/getOrdersWithShare', {})).toMatchObject({ code: 'document-gone' })
   expect(await backend.guest('salesv2/orders/getOrders', { ordersId })).toMatchObject({
     code: 'uni-id-check-token-failed',
   })

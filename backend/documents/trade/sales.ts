@@ -25,7 +25,7 @@ export const readSale = (viewer: Viewer, row: TradeRow): Orders => ({
 /** Whoever knows the id of an order may open it; the company is that of the order. */
 export function findSharedSale(db: Database, id: string): { company: string; row: TradeRow } {
   const found = db.one<{ company: string }>(`select company from trade where id = :id and kind = 'sales'`, { id })
-  if (!found) refuse('该销售单不存在或已删除')
+  if (!found) refuse('该销售单不存在或已删除', 'document-gone')
   return { company: found.company, row: findTrade(db, found.company, 'sales', id) }
 }
 
@@ -57,6 +57,7 @@ const SHOWN = [
   'settle_chargeoff_money',
   'signature_url',
   'signature_time',
+  'update_time',
 ] as const satisfies readonly (keyof Orders)[]
 const ARREARS = ['prev_unsettle_money', 'total_unsettle_money', 'total_unsettle_count'] as const
 

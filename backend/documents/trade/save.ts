@@ -1,7 +1,7 @@
 import { mayDo } from '../../accounts/members.ts'
 import { newId } from '../../database/index.ts'
 import { dayOf, toCount, toTenths } from '../../exact.ts'
-import { countLines, type CountedLine } from '../../ledgers/lines.ts'
+import { checkBoxes, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import { refreshProgress } from '../../ledgers/progress.ts'
 import type { Mover } from '../../ledgers/stock.ts'
@@ -173,13 +173,15 @@ function moveAtOnce(mover: Mover, kind: TradeKind, id: string, warehouse: string
  * typed since may still go into it: the phone learns of which version. Customers open an order by its id alone, so no
  * other company may store one under it.
  */
-function refuseSaved({ db, company, account }: Mover, id: string): void {
-  const stored = db.one<{ company: string; maker: string; create_time: number; update_time: number }>(
-    'select company, maker, create_time, update_time from trade where id = :id',
+function refuseSaved({ db, company, account }: Mover, id: string, entry = ''): void {
+  const stored = db.one<{ company: string; maker: string; create_time: number; update_time: number; entry: string }>(
+    `select company, maker, create_time, update_time, data ->> '$.entry_id' entry from trade where id = :id`,
     { id },
   )
   if (!stored) return
-  const isUntouched = stored.maker === account && stored.update_time === stored.create_time
+  // Two phones may share a login: only the form that has made it knows what stands in it.
+  const isOurs = stored.maker === account && !!entry && stored.entry === entry
+  const isUntouched = isOurs && stored.update_time === stored.create_time
   refuse('该单据已保存过，请在单据列表中查看', 'saved-already', {
     ...(stored.company === company && { id, ...(isUntouched && { update_time: stored.update_time }) }),
   })
@@ -195,7 +197,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
     checkUnchanged(before, form.update_time)
     checkAllowed(mover, kind, 'edit', before)
   }
-  if (!before && form.new_id) refuseSaved(mover, form.new_id)
+  if (!before && form.new_id) refuseSaved(mover, form.new_id, form.entry_id)
   if (!form.orders_goods.length) refuse('商品清单不能为空')
   const party = partyOf(mover, kind, form, before)
   const source = sourceOf(mover, kind, form, party.id)
@@ -206,6 +208,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   const isOpen = !old.some(({ moved, returned }) => moved || returned)
   const own = old.map((line) => ({ ...line, isOpen }))
   const lines = countLines(db, company, form.orders_goods, [...sold, ...own])
+  checkBoxes(form.orders_goods, lines)
   if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
   if (kind === 'purchase' && before?.state === 2 && before.moved) checkQuantities(lines, old)
   if (before) checkKept(lines, old, isRefund)

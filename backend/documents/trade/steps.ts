@@ -43,6 +43,7 @@ function change(
 }
 
 interface LineRow {
+  scale: number
   rest: number
   base: number
   count: number
@@ -51,7 +52,7 @@ interface LineRow {
 }
 const linesOf = (db: Database, company: string, id: string): LineRow[] =>
   db.all(
-    'select rest, base, count, total, data from trade_line where company = :company and orders = :id order by place',
+    'select scale, rest, base, count, total, data from trade_line where company = :company and orders = :id order by place',
     {
       company,
       id,
@@ -79,7 +80,11 @@ export function moveRest(mover: Mover, row: TradeRow, warehouse: string): void {
   const counted = countLines(
     db,
     company,
-    stored.map(({ data, count }) => ({ ...(JSON.parse(data) as OrdersLine), goods_cnt: toCount(count) })),
+    stored.map(({ data, count, scale }) => ({
+      ...(JSON.parse(data) as OrdersLine),
+      goods_cnt: toCount(count),
+      unit_scale: toCount(scale),
+    })),
     storedLines(db, company, id),
   )
   const lines = counted.flatMap((line, place): StockLine[] => {
@@ -117,6 +122,16 @@ export const complete = (mover: Mover, row: TradeRow): void => change(mover, row
 export const sign = (signer: Pick<Mover, 'db' | 'company' | 'now'>, row: TradeRow, signature_url: string): void =>
   change(signer, row, 'signed = :now', { signature_url, signature_time: signer.now })
 
+/** The stock orders that have moved the goods of a document, or one of them, the latest first. What corrected a price goes with them. */
+export const receiptsOf = (db: Database, company: string, id: string, one = ''): string[] =>
+  db
+    .all<{ id: string }>(
+      `select id from stock_order where company = :company and source = :id and state = 1
+         and data ->> '$.corrects' is null and (:one = '' or id = :one) order by create_time desc, id desc`,
+      { company, id, one },
+    )
+    .map((order) => order.id)
+
 const UNSIGNED = { signature_url: null, signature_time: null }
 
 /** Takes one step back: stock movements, shipping with the customer's signature, or completion; or all of them. */
@@ -131,18 +146,9 @@ export function undo(
   if (type === 'all') change(mover, row, 'done = null, shipped = null, signed = null', UNSIGNED)
   // Without its goods it is not completed either.
   else if (row.done) change(mover, row, 'done = null')
-  const { db, company } = mover
-  const booked = db.all<{ id: string }>(
-    `select id from stock_order where company = :company and source = :id and state = 1
-       and (:stockOrder = '' or id = :stockOrder) order by create_time desc, id desc`,
-    { company, id: row.id, stockOrder },
-  )
+  const booked = receiptsOf(mover.db, mover.company, row.id, stockOrder)
   if (!booked.length && type === 'stock') refuse('没有可撤销的出入库记录')
-  const taken = new Set<string>()
-  for (const { id } of booked) {
-    // What corrected the price of a receipt goes with it.
-    if (!taken.has(id)) for (const one of unbook(mover, id)) taken.add(one)
-  }
+  for (const id of booked) unbook(mover, id)
 }
 
 /** Voids a document and takes its stock movements back. A voided one that is deleted again is gone for good. */
@@ -166,12 +172,7 @@ export function remove(mover: Mover, row: TradeRow): void {
     id,
   })
   if (back) refuse(`单据${no}已有退货单${back.no}，请先删除退货单`)
-  const booked = db.all<{ id: string }>(
-    'select id from stock_order where company = :company and source = :id and state = 1 order by create_time desc, id desc',
-    { company, id },
-  )
-  const taken = new Set<string>()
-  for (const order of booked) if (!taken.has(order.id)) for (const one of unbook(mover, order.id)) taken.add(one)
+  for (const order of receiptsOf(db, company, id)) unbook(mover, order)
   db.run('delete from cleared_move where company = :company and trade = :id', { company, id })
   forgetCleared(db, company, id)
   // Without its movements it stands in another state.

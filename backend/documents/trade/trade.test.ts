@@ -319,7 +319,12 @@ test('whoever may not see purchase prices reads purchases without money, and sal
   const more = { ...kept, goods_cnt: 3, total_money: 3000 }
   await maker.call('salesv2/orders/saveOrders', {
     ordersId: sold,
-    data: { ...own, update_time: 0, orders_goods: [{ ...kept, goods_unit: '箱' }, more], orders_total_money: 5000 },
+    data: {
+      ...own,
+      update_time: 0,
+      orders_goods: [{ ...kept, goods_unit: '箱', unit_scale: 12 }, more],
+      orders_total_money: 5000,
+    },
   })
   const [crate, bottles] = (await read(owner, 'salesv2/orders', sold)).orders_goods
   expect(bottles).toMatchObject({ goods_cnt: 3, bid_price: 777, last_bid_price: 888 })

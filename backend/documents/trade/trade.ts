@@ -2,7 +2,7 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { initialsOf } from '../../catalogue/initials.ts'
 import type { Database } from '../../database/index.ts'
-import { endOf, part, toCents, toCount, toTenths } from '../../exact.ts'
+import { endOf, part, toCents, toCount, toTenths, toThousandths } from '../../exact.ts'
 import { averageCosts, costKey } from '../../ledgers/costs.ts'
 import { batchesWithCustomer, serialsWithCustomer } from '../../ledgers/picks.ts'
 import { refuse } from '../../refuse.ts'
@@ -105,6 +105,7 @@ interface LineRow {
   scale: number
   base: number
   total: number
+  closed: number
   returned: number
   /** What the returned goods were credited with, at the price that was paid for them. */
   credited: number
@@ -117,7 +118,7 @@ interface LineRow {
 export type CostedLine = Pick<LineRow, 'goods' | 'combination' | 'base' | 'returned' | 'moved' | 'value'>
 
 const LINE_COLUMNS =
-  'orders, goods, combination, unit, count, scale, base, total, returned, credited, moved, rest, value, data'
+  'orders, goods, combination, unit, count, scale, closed, base, total, returned, credited, moved, rest, value, data'
 type Costs = ReturnType<typeof averageCosts>
 
 const linesOf = (db: Database, company: string, id: string): LineRow[] =>
@@ -144,7 +145,7 @@ const readToday = (db: Database, company: string, lines: readonly LineRow[]): Ma
 
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
 function readLine(
-  { goods, unit, count, scale, base, total, returned, credited, rest, data }: LineRow,
+  { goods, unit, count, scale, closed, base, total, returned, credited, rest, data }: LineRow,
   today: ReadonlyMap<string, Today>,
 ): OrdersLine {
   const gone = count - part(rest, 1000, scale)
@@ -153,12 +154,15 @@ function readLine(
   const line: OrdersLine = JSON.parse(data)
   const now = today.get(goods)
   const today_scale = now?.units.find((one) => one.unit === unit)?.scale
+  // Bags that are called 斤 by now are still one piece each.
+  const renamed = !closed && !today_scale && now?.units.find((one) => toThousandths(one.scale) === scale)
   return {
     ...line,
     ...(now && { trace_type: now.trace ?? 0 }),
     goods_cnt: toCount(count),
     unit_scale: toCount(scale),
     ...(today_scale && { today_scale }),
+    ...(renamed && { today_unit: renamed.unit }),
     refund_cnt: toCount(back),
     stock_cnt: toCount(gone - back),
     ...(returned && { left_money: toCents(total - credited) }),
@@ -212,7 +216,8 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   const stock = groupBy(
     db.all<Link>(
       `select source, id, no, total, warehouse from stock_order
-       where company = :company and source in (select value from json_each(:ids)) and state = 1 order by create_time, no`,
+       where company = :company and source in (select value from json_each(:ids)) and state = 1
+         and data ->> '$.corrects' is null order by create_time, no`,
       { company, ids },
     ),
     ({ source }) => source,
@@ -239,7 +244,7 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   const costs = seesProfit ? averageCosts(db, company, [...lines.values()].flat()) : new Map()
 
   return rows.map((row) => {
-    const { party, ...data } = JSON.parse(row.data)
+    const { party, entry_id: _, ...data } = JSON.parse(row.data)
     const isSales = row.kind === 'sales'
     const sold = lines.get(row.id) ?? []
     const shown = sold.map((line) => readLine(line, today))

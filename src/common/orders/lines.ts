@@ -11,6 +11,7 @@ export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): nu
 /** What a document has gone through stays with it: a copy starts without. */
 const PROGRESS = [
   'today_scale',
+  'today_unit',
   'refund_cnt',
   'left_money',
   'stock_cnt',
@@ -22,9 +23,10 @@ const PROGRESS = [
 ]
 
 export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
-  lines.map(
-    (line) => Object.fromEntries(Object.entries(line).filter(([name]) => !PROGRESS.includes(name))) as OrdersLine,
-  )
+  lines.map((line) => {
+    const fresh = Object.fromEntries(Object.entries(line).filter(([name]) => !PROGRESS.includes(name))) as OrdersLine
+    return line.today_unit ? { ...fresh, goods_unit: line.today_unit } : fresh
+  })
 
 /** Money of a line for one of its units. */
 const UNIT_PRICES = ['goods_price', 'goods_ori_price', 'bid_price', 'last_bid_price'] as const
@@ -63,6 +65,7 @@ const RETURNED = [
   'goods_name',
   'goods_spec',
   'goods_unit',
+  'unit_scale',
   'trace_type',
 ] as const
 

@@ -20,6 +20,7 @@ export function rateOf({ gift, main_price = 0, price }: SelectedGoods): number {
 /** A picked goods as a line of a document, in yuan. */
 export function pickedLine(goods: SelectedGoods): GoodsRow {
   const { goods_num, main_price, gift } = goods
+  const scale = goods.unit_list?.find(({ unit }) => unit === goods.unit)?.scale
   return {
     goods_id: goods._id ?? '',
     goods_sku_id: goods.sku_id ?? '',
@@ -27,11 +28,13 @@ export function pickedLine(goods: SelectedGoods): GoodsRow {
     goods_no: goods.code ?? '',
     goods_name: goods.name ?? '',
     goods_unit: goods.unit ?? '',
+    ...(scale && { unit_scale: Number(scale) }),
     goods_spec: goods.spec ?? '',
     goods_cnt: goods_num || 1,
     goods_price: yuan(main_price),
     remark: gift ? '赠品' : '',
     ...(gift && { gift }),
+    ...(goods.is_priced && { __is_priced: true }),
     trace_type: goods.trace_type ?? 0,
   }
 }

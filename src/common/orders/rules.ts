@@ -119,7 +119,8 @@ export function allows(kind: TradeKind, action: TradeAction, record: Progress, u
     case 'refund':
       return !isRefund && state >= 1 && own('create')
     case 'turn':
-      return !isRefund && own('create')
+      // It becomes a document of the other side.
+      return !isRefund && own('create') && user.holds([isSales ? 'purchase-orders-create' : 'sales-orders-create'])
     case 'copy':
       return kind !== 'purchase-refund' && own('create')
     case 'edit':

@@ -53,7 +53,7 @@ test.each<[TradeKind, Partial<Orders>, string]>([
   ['sales', { settle_state: 9, settle_money: 470_000, settle_discount_money: 2000 }, '已收款 4700.00 优惠 20.00'],
   ['sales', { settle_state: 1, settle_money: -500 }, '已退款 -5.00'],
   ['purchase-refund', { settle_state: 1, settle_chargeoff_money: 500 }, '已核销 5.00'],
-  ['purchase', { settle_state: 1, settle_chargeoff_money: 500 }, '已付款 0.00'],
+  ['purchase', { settle_state: 1, settle_chargeoff_money: 500 }, '已付款 0.00 已核销 5.00'],
 ])('%s, settled by %j, says "%s"', (kind, fields, text) =>
   expect(
     settledFigures(kind, fields as Orders)

@@ -82,7 +82,10 @@ export function settledFigures(
   const isSale = kind === 'sales' && settle_money > 0
   const figures: [string, number][] =
     kind === 'purchase'
-      ? [['优惠', settle_discount_money]]
+      ? [
+          ['优惠', settle_discount_money],
+          ['已核销', settle_chargeoff_money],
+        ]
       : [
           [isSale ? '已收款' : '已退款', settle_money],
           ['优惠', settle_discount_money],

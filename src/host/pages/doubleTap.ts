@@ -2,8 +2,8 @@ import { onStackChange } from './stack'
 
 /** A second tap this near, in px, belongs to the first when it comes this soon after it, or after what has changed, in ms. */
 const NEAR = 30
-const AFTER_TAP = 400
-const AFTER_CHANGE = 300
+const AFTER_TAP = 600
+const AFTER_CHANGE = 400
 
 /**
  * The second tap of a double tap is meant for what the first has hit. Where a page, a popup or a question has come or gone

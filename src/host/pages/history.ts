@@ -25,12 +25,12 @@ export function followStack(): void {
   let travel: { to: number; timer: ReturnType<typeof setTimeout> } | undefined
 
   /**
-   * The pages by their ids. On the only page an open popup has an entry too, its page's id below zero, else the back
-   * button would leave the app.
+   * The pages by their ids. On the only page an open popup, or a form that asks before it closes, has an entry too, its
+   * page's id below zero, else the back button would leave the app.
    */
   function wanted(): number[] {
     const ids = stack.map(({ id }) => id)
-    return ids.length === 1 && backTaker() ? [...ids, -ids[0]!] : ids
+    return ids.length === 1 && (backTaker() || top()!.hooks.backPress?.length) ? [...ids, -ids[0]!] : ids
   }
 
   const currentKey = () => navigation?.currentEntry?.key

@@ -1,7 +1,7 @@
 import { hasInjectionContext, inject, onBeforeMount, onScopeDispose, type InjectionKey } from 'vue'
 import type { Channel } from '../contract'
 import { Emitter } from './channel'
-import { backTaker, leave, takeBack, top, type Hook, type HookArguments, type OpenPage } from './stack'
+import { backTaker, leave, takeBack, tellChange, top, type Hook, type HookArguments, type OpenPage } from './stack'
 
 export const pageKey: InjectionKey<OpenPage> = Symbol('page')
 
@@ -102,7 +102,10 @@ export const onUnload = hook('unload')
 export const onPullDown = hook('pullDown')
 export const onReachBottom = hook('reachBottom')
 export const onPageScroll = hook('pageScroll')
-export const onBackPress = hook('backPress')
+export function onBackPress(listener: (...values: HookArguments['backPress']) => unknown): void {
+  hook('backPress')(listener)
+  tellChange()
+}
 
 /** How the app came to the front: the scene of a launch by a scanned code, and the query of its address. */
 export interface Launch {

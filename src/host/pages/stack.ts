@@ -201,7 +201,7 @@ function change(next: OpenPage[], keepTabs: boolean): void {
   tellChange()
 }
 
-function tellChange(): void {
+export function tellChange(): void {
   for (const listener of changes) listener()
 }
 

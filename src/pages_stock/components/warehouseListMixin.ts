@@ -45,7 +45,8 @@ export function warehouseListMixin<Order extends { _id: string }>({ right, tabs,
       if (page.isOpen()) await load()
       await common.promiseDelay(1000)
     } catch {
-      // told by the request layer
+      // Told by the request layer. A colleague may have taken the step.
+      if (page.isOpen()) await load()
     }
     busy.value = ''
   }

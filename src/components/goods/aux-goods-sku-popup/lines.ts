@@ -36,6 +36,8 @@ const COPIED = [
   'unit_type',
   'trace_type',
   'unit_list',
+  'cost_price',
+  'cost_prices',
 ] as const
 
 /** One of the chosen unit and spec, at the price of the chosen kind or else the plain one. */
@@ -130,11 +132,12 @@ export function editLine(line: SelectedGoods, cell: LineCell, value: number): Se
     const pack_num = Math.max(1, Math.trunc(value))
     return priced({ ...line, pack_num, goods_num: product(pack_num, line.pack_scale) })
   }
-  if (cell !== 'total_money') return priced({ ...line, [cell]: value })
+  if (cell === 'goods_num') return priced({ ...line, goods_num: value })
+  if (cell === 'goods_price') return priced({ ...line, goods_price: value, is_priced: true })
   // Nothing costs nothing, whatever one of it may cost.
   if (!line.goods_num) return priced(line)
   const goods_price = exact(value).div(exact(line.goods_num)).toDecimalPlaces(3).toNumber()
-  return { ...line, total_money: value, goods_price }
+  return { ...line, total_money: value, goods_price, is_priced: true }
 }
 
 /** In cents. */

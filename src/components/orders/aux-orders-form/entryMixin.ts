@@ -91,7 +91,8 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
       // A change that was held goes on as that change; as a new document it would sell the goods twice.
       page.ordersId.value = data._id ?? ''
       page.startedFrom.value = ''
-      page.initOrdersData(data)
+      // Another phone may have taken it up, too.
+      page.initOrdersData({ ...data, entry_id: '' })
     })
   }
 
@@ -137,15 +138,18 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
     page.initOrdersData({ ...found.data, update_time: version })
   }
 
+  /** A colleague has gone on with the document: says so, and that nothing is left of what was changed here. */
+  async function refuseChange(reason: string): Promise<void> {
+    const found = await draft.find()
+    const content = found ? `${reason}刚才未保存的修改已放弃。` : reason
+    await draft.ask({ title: '订单已不能修改', content })
+    if (found) draft.drop()
+  }
+
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
-  async function loadDataFromLocal(version?: number, isLocked = false): Promise<void> {
+  async function loadDataFromLocal(version?: number): Promise<void> {
     const found = await draft.find()
     if (!found) return
-    if (isLocked) {
-      const content = '该订单已出入库或完成，不能再修改。刚才未保存的修改已放弃。'
-      await draft.ask({ title: '订单已不能修改', content })
-      return draft.drop()
-    }
     const isOverdue = page.ordersId.value && found.data.update_time !== version
     const content = isOverdue
       ? '该订单之后已有修改，加载后保存将以您未完成的内容为准。是否加载？'
@@ -196,6 +200,7 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
     findUnfinished,
     takeUp,
     loadDataFromLocal,
+    refuseChange,
     clearLocalData,
   }
 }

@@ -18,6 +18,8 @@ export interface FormData {
   /** When the loaded record was last changed. */
   update_time?: number
   new_id: string
+  /** Names this form: what it has saved without hearing of it is still its own. */
+  entry_id: string
 }
 
 export const newForm = (maker = '', reason = 0): FormData => ({
@@ -33,6 +35,7 @@ export const newForm = (maker = '', reason = 0): FormData => ({
   reason_type: reason,
   reason_content: '',
   new_id: guid(),
+  entry_id: guid(),
 })
 
 /** A record, a draft or a held document; what it lacks stays as in the empty form. */
@@ -52,4 +55,5 @@ export const headOf = (data: OrdersData & Partial<Orders>, side: 'store' | 'supp
   reason_content: data.reason_content ?? '',
   update_time: data.update_time,
   new_id: data.new_id || empty.new_id,
+  entry_id: data.entry_id || empty.entry_id,
 })

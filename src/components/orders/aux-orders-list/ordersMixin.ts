@@ -92,8 +92,8 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     readSoon(orders)
   }
 
-  const approvedOrders = (orders: Orders) => step(orders, () => api.approvedOrders(orders._id), list.approved)
-  const completedOrders = (orders: Orders) => step(orders, () => api.completeOrders(orders._id), list.completed)
+  const approvedOrders = (orders: Orders) => step(orders, () => api.approvedOrders(orders), list.approved)
+  const completedOrders = (orders: Orders) => step(orders, () => api.completeOrders(orders), list.completed)
 
   // Goods -----------------------------------------------------------------------------------------------------------
 
@@ -124,7 +124,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     sheet({
       actionList: [
         { text: '添加物流/快递单', run: () => toDeliverPage(orders, 'add') },
-        { text: '标记发货完成', run: () => step(orders, () => deliverOrders(orders._id), '操作完成') },
+        { text: '标记发货完成', run: () => step(orders, () => deliverOrders(orders), '操作完成') },
       ],
     })
 
@@ -136,8 +136,8 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   async function consequences(orders: Orders, type: Undone, relOrdersId: string): Promise<string[]> {
     if (type !== 'stock' && type !== 'all') return []
     const numbers = (links: OrdersLink[] = []) => links.map(({ orders_no }) => orders_no).join('、')
-    const isBack = goods === '入库' && (await api.listMovedOn(orders._id, relOrdersId).catch(() => undefined))
-    const gone = isBack ? isBack.data.map((line) => `${line.goods_name}${line.goods_cnt}${line.goods_unit}`) : []
+    const moved = goods === '入库' ? (await api.listMovedOn(orders._id, relOrdersId)).data : []
+    const gone = moved.map((line) => `“${line.goods_name}”${line.goods_cnt}${line.goods_unit}`)
     const who = party === 'store' ? '客户' : '供应商'
     return [
       gone.length && `入库后已有${gone.join('、')}出库，其成本不变。`,
@@ -147,9 +147,11 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     ].filter((text) => !!text) as string[]
   }
   async function undo(orders: Orders, text: string, type: Undone, relOrdersId = '') {
-    const content = [`确认要${text}嘛？`, ...(await consequences(orders, type, relOrdersId))].join('\n')
-    if (await confirm({ title: '提示', content, confirmColour: '' })) {
-      await step(orders, () => api.cancelOrders(orders._id, type, relOrdersId))
+    const known = await consequences(orders, type, relOrdersId).catch(() => undefined)
+    // Told by the request layer: the goods have gone on, and nothing is left to ask.
+    if (!known) return quietingUpdateOrders(orders)
+    if (await confirm({ title: '提示', content: [`确认要${text}嘛？`, ...known].join('\n'), confirmColour: '' })) {
+      await step(orders, () => api.cancelOrders(orders, type, relOrdersId))
     }
   }
 
@@ -224,9 +226,10 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   async function deleteOrders(orders: Orders): Promise<void> {
     if (!(await confirm({ title: '危险提示', content: list.askDelete }))) return
     try {
-      await api.deleteOrders(orders._id)
+      await api.deleteOrders(orders)
     } catch {
-      return // told by the request layer
+      // Told by the request layer. It is shown as it stands now.
+      return quietingUpdateOrders(orders)
     }
     takeOff(orders)
     if (kind !== 'sales') common.msg('操作成功', 1500, false, 'success')

@@ -128,9 +128,10 @@ export function clearMarked(row: GoodsRow, name: string, event: Event): void {
  * The value of a numeric cell that is left: what was typed as a number of three decimals within the row's bounds, and
  * the earlier value when nothing was typed, or no number.
  */
-function takeNumber(row: GoodsRow, { name }: TableColumn, before: unknown): { value: any; message?: string } {
+function takeNumber(row: GoodsRow, { name, label }: TableColumn, before: unknown): { value: any; message?: string } {
   const typed = String(row[name] ?? '').trim()
-  if (typed === '' || !Number.isFinite(Number(typed))) return { value: before }
+  if (typed === '') return { value: before }
+  if (!Number.isFinite(Number(typed))) return { value: before, message: `${label}“${typed}”不是数字，请重新填写` }
   const [least, most] = [row[`__min_${name}`], row[`__max_${name}`]]
   const value = new Decimal(Number(typed)).toDecimalPlaces(3).toNumber()
   if (most !== undefined && value > most) return { value: most, message: `不能超过最大值${most}` }

@@ -31,7 +31,7 @@ export const columnForm = (column = OWN_COLUMN): TableColumn & { valueUsing: str
   custom: !!column.custom,
 })
 
-const isSame = (one: TableColumn, other: TableColumn) =>
+export const isSame = (one: TableColumn, other: TableColumn) =>
   one.name === other.name && (one.type || '') === (other.type || '')
 
 /** What can still be added, under the names of its groups. */

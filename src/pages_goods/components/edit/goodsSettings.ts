@@ -1,7 +1,7 @@
 import type { Ref, ShallowRef } from 'vue'
 import { common } from '@/common/common'
 import { mapPrices } from '@/common/goodsUtils'
-import { applySkus, applySpecs, applyUnits, type UnitSettings } from './rules/form'
+import { applySkus, applySpecs, applyUnits, resizedUnits, type UnitSettings } from './rules/form'
 import type { Sku } from './rules/prices'
 import { newSku } from './rules/rows'
 import { pages, storage } from '@/host'
@@ -44,7 +44,9 @@ export function goodsSettings(
       stockUnit: stock_unit,
     }
     openSettings('unit', '__GOODS_UNIT_SET', given, (answer: UnitSettings) => {
+      const resized = resizedUnits(form.value, answer.listUnit)
       if (applyUnits(form.value, answer)) remind('基本单位已变更，请重设商品价格')
+      else if (resized.length) remind(`“${resized.join('、')}”的换算已变更，请重设其价格`)
     })
   }
 
@@ -52,7 +54,9 @@ export function goodsSettings(
     settle()
     const given = { baseUnit: form.value.unit.trim(), specList: form.value.spec_list }
     openSettings('spec', '__GOODS_SPECS_SET', given, ({ specList }: { specList: GoodsSpec[] }) => {
-      if (applySpecs(form.value, specList)) remind('商品规格已变更，请重设商品价格')
+      // One price for all of them goes on for the new ones.
+      const isPriced = specList.length > 0 && !form.value.sku_diff_price
+      if (applySpecs(form.value, specList) && !isPriced) remind('商品规格已变更，请重设商品价格')
     })
   }
 

@@ -11,6 +11,7 @@ import {
 } from '@/common/goodsUtils'
 import type { Goods, GoodsData, GoodsForm, GoodsPack, GoodsSku, GoodsSpec, GoodsUnit, YuanText } from '@/records/goods'
 import { followBase, markLinks } from './links'
+import { hasPrices } from './prices'
 import { fillCombinations, followUnits, newSku, sortSkus } from './rows'
 
 /** What the page of the units answers. */
@@ -147,6 +148,20 @@ export function resetSpecSkuDatas(form: GoodsForm): void {
   }
   if (!form.spec_list.length) form.price_title = ''
 }
+
+/** Units that hold another count from now on though their price was typed for them: it does not follow. */
+export const resizedUnits = (
+  { unit_list: before, sku_datas: rows }: GoodsForm,
+  units: readonly GoodsUnit[],
+): string[] =>
+  units
+    .slice(1)
+    .filter(({ unit, scale }) => {
+      const old = before.find((one) => one.unit === unit)
+      const isOwn = rows.some((row) => row.unit === unit && hasPrices(row) && !row.linked?.includes('price'))
+      return old && Number(old.scale) !== Number(scale) && isOwn
+    })
+    .map(({ unit }) => unit)
 
 /** Takes the answer of the page of the units. True when prices have to be set again, since the base unit is another. */
 export function applyUnits(form: GoodsForm, answer: UnitSettings): boolean {
