@@ -2,7 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { expect, test } from 'vitest'
 
-const SHARED = ['host', 'look', 'records', 'common', 'api', 'store', 'app', 'components'].map((room) => `src/${room}`)
+const SHARED = ['host', 'look', 'records', 'common', 'api', 'store', 'app', 'components', 'paper'].map(
+  (room) => `src/${room}`,
+)
 
 /** Which rooms of the house each room may use, beside itself. Areas of pages use no other area. */
 const ROOMS: Record<string, string[]> = {
@@ -10,6 +12,7 @@ const ROOMS: Record<string, string[]> = {
   'src/look': [],
   'src/host': ['src/look'],
   'src/common': ['src/host', 'src/records'],
+  'src/paper': ['src/common', 'src/records'],
   'src/api': ['src/common', 'src/host', 'src/records'],
   'src/store': ['src/api', 'src/common', 'src/host', 'src/records'],
   'src/app': ['src/api', 'src/common', 'src/host', 'src/records', 'src/store'],

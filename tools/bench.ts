@@ -8,13 +8,14 @@ import { benchApp } from './bench/app.ts'
 import { benchGoods, makeCatalogue } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
 import { benchLines } from './bench/lines.ts'
+import { benchPaper } from './bench/paper.ts'
 import { benchPicks } from './bench/picks.ts'
 import { benchPopups } from './bench/popups.ts'
 import { benchStock } from './bench/stock.ts'
 import { benchTrade } from './bench/trade.ts'
 
 /** Measures the app on data of its own making and prints medians: all of it, or the parts that are named. */
-const SMALL = ['app', 'lines', 'popups']
+const SMALL = ['app', 'lines', 'popups', 'paper']
 const LARGE = ['goods', 'picks', 'stock']
 const PARTS = [...SMALL, ...LARGE, 'trade']
 const named = process.argv.slice(2)
@@ -35,6 +36,7 @@ owner.company = (await owner.call('company/createCompany', form)).id
 if (isWanted('app')) await benchApp(address, owner, 'bench')
 if (isWanted('lines')) await benchLines(address, owner, 'bench')
 if (isWanted('popups')) await benchPopups(dataFolder)
+if (isWanted('paper')) await benchPaper()
 if (LARGE.some(isWanted)) {
   const categories = await makeCatalogue(db, owner)
   if (isWanted('goods')) await benchGoods(address, owner, 'bench', categories)

@@ -140,15 +140,12 @@ const moveAccount = (db: Database, company: string, account: string, flow: numbe
   )
 
 /** Approves a money document: its documents are settled and its account moves. */
-export function settle({ db, company, now }: Mover, id: string): void {
+export function settle({ db, company, member, now }: Mover, id: string): void {
   const { no, account, flow } = findOrder(db, company, id)
   const approved = db.run(
-    'update money_order set approved = :now where company = :company and id = :id and state = 0',
-    {
-      company,
-      id,
-      now,
-    },
+    `update money_order set approved = :now, data = json_set(data, '$.approved_uname', :name)
+     where company = :company and id = :id and state = 0`,
+    { company, id, now, name: member.name },
   )
   if (!approved) refuse(`单据${no}已审核或已作废`)
   settleLines(db, company, id)

@@ -1,7 +1,7 @@
-import QRCode from 'qrcode'
 import { lookAtScene, makeScene, openScene, sceneKinds, useScene } from '../../accounts/scenes.ts'
 import { joinedCompany } from '../../accounts/joining.ts'
 import { action, refuse } from '../../action.ts'
+import { drawCode } from '../../files/drawCode.ts'
 import { flag, id, object, oneOf, text } from '../../input.ts'
 
 /** An invitation to the caller's company, as a code to scan. */
@@ -15,14 +15,6 @@ export const createSceneQrCode = action({
     return { sceneId, scene, qrcode: drawCode(address) }
   },
 })
-
-/** As one path of squares: drawn at once, and sharp at any size. */
-function drawCode(value: string): string {
-  const { size, data } = QRCode.create(value, { errorCorrectionLevel: 'M' }).modules
-  const dark = Array.from(data, (on, place) => (on ? `M${place % size} ${Math.floor(place / size)}h1v1h-1z` : ''))
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-3 -3 ${size + 6} ${size + 6}" shape-rendering="crispEdges"><path fill="#fff" d="M-3-3h${size + 6}v${size + 6}h-${size + 6}z"/><path d="${dark.join('')}"/></svg>`
-  return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
-}
 
 export const getScene = action({
   access: 'login',

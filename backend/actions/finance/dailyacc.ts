@@ -1,6 +1,7 @@
 import { action } from '../../action.ts'
 import { createDaily, dailyForm, findAlone, listDaily } from '../../documents/money/daily.ts'
 import { findMoney, moneyQuery, readMoney } from '../../documents/money/money.ts'
+import { viewMoney } from '../../documents/money/view.ts'
 import { id, object } from '../../input.ts'
 import { settle, unsettle } from '../../ledgers/money.ts'
 
@@ -23,6 +24,12 @@ export const getOrders = action({
   access: 'incpay-orders-query',
   input: one,
   run: ({ db, company }, { ordersId }) => readMoney(findMoney(db, company, 'dailyacc', ordersId)),
+})
+
+export const getOrdersView = action({
+  access: ['incpay-orders-query', 'incpay-orders-create'],
+  input: one,
+  run: (context, { ordersId }) => viewMoney(context, 'dailyacc', ordersId),
 })
 
 export const approvedOrders = action({

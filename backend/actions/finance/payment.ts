@@ -1,4 +1,4 @@
 import { settleActions } from '../../documents/money/actions.ts'
 
-export const { createOrders, listOrders, getOrders, approvedOrders, deleteOrders, chargeOffOrders } =
+export const { createOrders, listOrders, getOrders, getOrdersView, approvedOrders, deleteOrders, chargeOffOrders } =
   settleActions('payment')

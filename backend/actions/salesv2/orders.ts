@@ -13,6 +13,7 @@ import { id, object, text, time } from '../../input.ts'
 export const {
   listOrders,
   getOrders,
+  getOrdersView,
   saveOrders,
   approvedOrders,
   applyStockOrders,

@@ -3,6 +3,7 @@ import { tradeActions } from '../../documents/trade/actions.ts'
 export const {
   listOrders,
   getOrders,
+  getOrdersView,
   saveOrders,
   approvedOrders,
   applyStockOrders,

@@ -12,6 +12,7 @@ import {
   settleForm,
   type SettleKind,
 } from './money.ts'
+import { viewMoney } from './view.ts'
 
 /** Statistics pages list the documents of a party, too. */
 const READERS: Record<SettleKind, PermissionCode[]> = {
@@ -43,6 +44,12 @@ export function settleActions(kind: SettleKind) {
         const row = findMoney(db, company, kind, ordersId)
         return { ...readMoney(row), orders_list: settledLines(db, company, [row.id]).get(row.id) ?? [] }
       },
+    }),
+    /** The document for paper and pictures, also an entry of the daily books. */
+    getOrdersView: action({
+      access: [own('query'), own('create'), 'incpay-orders-query', 'incpay-orders-create'],
+      input: one,
+      run: (context, { ordersId }) => viewMoney(context, kind, ordersId),
     }),
     approvedOrders: action({
       access: own('approve'),

@@ -14,6 +14,7 @@ import { saveTrade } from './save.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
 import { approve, complete, moveRest, receiptsOf, remove, undo } from './steps.ts'
 import { checkUnchanged, findTrade, readTrade } from './trade.ts'
+import { viewTrade } from './view.ts'
 
 const ALL = 'approve-orders-all'
 
@@ -55,6 +56,12 @@ export function tradeActions(kind: TradeKind) {
         }
         return seesMoney(context.member, kind) ? orders : withoutMoney(orders)
       },
+    }),
+    /** The document for paper and pictures. */
+    getOrdersView: action({
+      access: 'member',
+      input: one,
+      run: (context, { ordersId }) => viewTrade(context, kind, ordersId, context.origin),
     }),
     saveOrders: action({
       access: own('create'),

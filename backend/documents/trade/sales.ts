@@ -61,7 +61,7 @@ const SHOWN = [
 ] as const satisfies readonly (keyof Orders)[]
 const ARREARS = ['prev_unsettle_money', 'total_unsettle_money', 'total_unsettle_count'] as const
 
-const LINE = [
+export const LINE = [
   'goods_name',
   'goods_img',
   'goods_no',
@@ -78,9 +78,9 @@ const LINE = [
   'bh_size_cnt',
 ]
 /** What goods cost the seller, what others pay for them, and where they come from. */
-const INTERNAL = ['cost_price', 'bid_price', 'last_bid_price', 'last_price', 'min_price', 'supplier_name']
+export const INTERNAL = ['cost_price', 'bid_price', 'last_bid_price', 'last_price', 'min_price', 'supplier_name']
 
-const pick = <T extends object>(record: T, names: readonly string[]): Partial<T> =>
+export const pick = <T extends object>(record: T, names: readonly string[]): Partial<T> =>
   Object.fromEntries(Object.entries(record).filter(([name]) => names.includes(name))) as Partial<T>
 
 /** The seller's settings of the page, as far as they concern the customer. */

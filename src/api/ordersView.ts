@@ -1,0 +1,28 @@
+import { get } from '@/common/http'
+import type { OrdersType } from '@/records/orders'
+import type { OrdersViewData } from '@/records/print'
+
+type Fetch = (ordersId: string, options?: object) => ReturnType<typeof get<OrdersViewData>>
+const goods = (area: string): Fetch => {
+  return (ordersId, options) => get<OrdersViewData>(`${area}/getOrdersView`, { ordersId, ...options })
+}
+const money = (kind: string): Fetch => {
+  return (ordersId) => get<OrdersViewData>(`finance/${kind}/getOrdersView`, { ordersId })
+}
+
+/** Documents as paper and pictures show them. */
+export const ordersViewApi: Partial<Record<OrdersType, Fetch>> = {
+  sales: goods('salesv2/orders'),
+  'sales-refund': goods('salesv2/refund'),
+  purchase: goods('purchasev2/orders'),
+  'purchase-refund': goods('purchasev2/refund'),
+  receipt: money('receipt'),
+  payment: money('payment'),
+  dailyacc: money('dailyacc'),
+}
+
+export async function fetchOrdersViewData(ordersType: OrdersType, ordersId: string): Promise<OrdersViewData> {
+  const fetch = ordersViewApi[ordersType]
+  if (!fetch) throw new Error(`这种单据不能打印：${ordersType}`)
+  return (await fetch(ordersId, { vtype: 'build' })).data
+}

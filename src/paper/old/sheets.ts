@@ -1,0 +1,373 @@
+import { constant } from '@/common/constant'
+import { toBigMoney } from '@/common/money'
+import { formatDate } from '@/common/dates'
+import { getTypeName } from '@/common/text'
+import type { PrintData, RenderData } from '@/records/print'
+import { fillLine, fillStart, inline, splitText } from '../text'
+import {
+  contactLine,
+  getOrdersTypeName,
+  isAbove0,
+  oldColumn,
+  rowText,
+  settledWord,
+  type OldColumn,
+  type OldTable,
+  type Party,
+} from './data'
+
+interface PageSize {
+  pageWidth: number
+  maxCharLine: number
+  charPoint: number
+  pageHeight?: number
+}
+export const OLD_CPCL_PAGE_SIZES: Record<string, PageSize> = {
+  x58mm: { pageWidth: 384, maxCharLine: 32, charPoint: 12 },
+  x80mm: { pageWidth: 576, maxCharLine: 48, charPoint: 12 },
+  x110mm: { pageWidth: 824, maxCharLine: 69, charPoint: 12 },
+  d76x130mm: { pageWidth: 552, maxCharLine: 46, charPoint: 12, pageHeight: 1040 },
+  d100x150mm: { pageWidth: 768, maxCharLine: 64, charPoint: 12, pageHeight: 1200 },
+}
+
+const ALIGNMENTS = ['LEFT', 'CENTER', 'RIGHT']
+
+/** Writes a page at places in dots, and keeps its texts for the preview. */
+class OldCpclCommand {
+  readonly lines: string[] = []
+  readonly contents: string[] = []
+  /** Where the present page begins among the lines. */
+  private start = 0
+
+  constructor(readonly page: PageSize) {}
+
+  private add(...parts: unknown[]): void {
+    this.lines.push(parts.join(' '))
+  }
+  setPager = (height: number): void => void this.lines.splice(this.start, 0, `! 0 200 200 ${height} 1`)
+  setPrint(): void {
+    this.add('PRINT')
+    this.start = this.lines.length
+  }
+  /** How the next texts look: bold, their side, and how many times as large. */
+  look(bold: 0 | 1, align: 0 | 1 | 2, [w, h]: [number, number]): void {
+    this.add('SETBOLD', bold)
+    this.add(ALIGNMENTS[align])
+    this.add('SETMAG', w, h)
+  }
+  setText(text: string, x: number, y: number): void {
+    this.add('TEXT', 24, 0, x, y, text)
+    this.contents.push(text)
+  }
+  setLine = (...corners: number[]): void => this.add('LINE', ...corners)
+  setBox = (...corners: number[]): void => this.add('BOX', ...corners)
+  setQrcode(x: number, y: number, content: string): void {
+    this.add('BARCODE QR', x, y, 'M 2 U 6')
+    this.add('MA,', content)
+    this.add('ENDQR')
+    this.contents.push('此处二维码')
+  }
+
+  private rows({ headers, data }: OldTable, x: number, y: number, height: number, fontWidth = 1): void {
+    const names = headers.map(({ text }) => text)
+    this.add('SETBOLD', 1)
+    this.setText(rowText(headers, names, fontWidth), x, y)
+    this.add('SETBOLD', 0)
+    for (const [place, cells] of data.entries()) {
+      this.setText(rowText(headers, cells, fontWidth), x, y + height * (place + 1))
+    }
+  }
+  /** With a box around it and lines between. */
+  setTable(table: OldTable, { x, y }: { x: number; y: number }): { height: number; width: number } {
+    const { headers, data } = table
+    if (!headers.length || !data.length) return { height: 0, width: 830 }
+    const height = 52 * (data.length + 1)
+    this.setBox(x, y, 830, y + height, 2)
+    let edge = x + 10
+    for (const { weight } of headers.slice(0, -1)) {
+      edge += weight * 12
+      this.setLine(edge, y, edge, y + height, 2)
+    }
+    for (const place of data.keys()) this.setLine(x, y + 52 * (place + 1), 830, y + 52 * (place + 1), 2)
+    this.rows(table, 10, y + 16, 52)
+    return { height, width: 830 }
+  }
+  setTable2 = (table: OldTable, { y }: { y: number }): void => this.rows(table, 0, y, 36)
+  setTableBig = (table: OldTable, { x, y }: { x: number; y: number }): void => this.rows(table, x, y, 58, 2)
+}
+
+export const oldCpclCommand = {
+  createNew(pageType: string): OldCpclCommand {
+    const page = OLD_CPCL_PAGE_SIZES[pageType]
+    if (!page) throw new Error('jpPrinter 参数错误')
+    return new OldCpclCommand(page)
+  },
+}
+
+const rendered = (pageType: string, { lines, contents }: OldCpclCommand): RenderData => ({
+  commandData: { type: 'cpcl', data: lines },
+  templateData: { pageType, elements: contents },
+})
+
+/** Texts below each other on one page; what is too long goes on in the next line. */
+class Page {
+  readonly command: OldCpclCommand
+  constructor(
+    readonly pageType: string,
+    public y: number,
+    readonly step: number,
+    readonly x = 0,
+  ) {
+    this.command = oldCpclCommand.createNew(pageType)
+  }
+  say(text: string, fontWidth = 1): void {
+    const { maxCharLine } = this.command.page
+    for (const line of splitText(text, { maxCharLine, fontWidth })) {
+      this.command.setText(line, this.x, this.y)
+      this.y += this.step
+    }
+  }
+  end(height: number): RenderData {
+    this.command.setPager(height)
+    this.command.setPrint()
+    return rendered(this.pageType, this.command)
+  }
+}
+
+const SMALL: [number, number] = [0, 0]
+const WIDE: [number, number] = [2, 1]
+
+function head(data: PrintData, gap: [number, number]): Page {
+  const page = new Page('x110mm', 20, 46)
+  page.command.look(1, 1, WIDE)
+  page.say(String(data.company.name ?? ''), 2)
+  page.command.look(0, 1, gap)
+  page.say(`(${getOrdersTypeName(data.ordersType)})`)
+  page.command.look(0, 0, SMALL)
+  return page
+}
+function address(page: Page, { telephone, address }: Record<string, any>): void {
+  if (telephone) page.say(`联系电话:${telephone}`)
+  if (address) page.say(`联系地址:${address}`)
+}
+
+/** A receipt or a payment on wide paper. */
+export function moneySheet(data: PrintData): RenderData {
+  const { ordersType, ordersDetail: orders, bizInfo, company } = data
+  const isReceipt = ordersType === 'receipt'
+  const word = isReceipt ? '收款' : '付款'
+  const page = head(data, [1, 1])
+  const options = { maxCharLine: page.command.page.maxCharLine }
+  const day = `日期：${formatDate(orders.orders_date, 'YYYY-MM-DD')}`
+  page.say(inline(`${isReceipt ? '名称' : '收款方'}：${bizInfo.name ?? ''}`, day, options))
+  if (orders.remark) page.say(`备注：${orders.remark}`)
+  const amounts = [`${word}金额`, ` ${orders.actual_money}`, ' （大写）', ` ${toBigMoney(orders.actual_money)}`]
+  const debts = ['前期欠款', ` ${orders.prev_unsettle_money}`, ' 累计欠款', ` ${orders.total_unsettle_money}`]
+  const table = page.command.setTable(
+    {
+      headers: [
+        oldColumn(`${word}方式`, 12, 'center'),
+        oldColumn(` ${orders.account_name ?? ''}`, 20, 'left', 'ellipsis'),
+        oldColumn(`${word}类型`, 12, 'center'),
+        oldColumn(` ${getTypeName(constant.SETTLE_TYPES, orders.settle_type)}`, 26),
+      ],
+      data: isReceipt ? [amounts, debts] : [amounts],
+    },
+    { x: 5, y: page.y },
+  )
+  page.y += table.height + 26
+  address(page, company)
+  return page.end(page.y + page.step)
+}
+
+type Cells = (line: Record<string, any>, number: number) => string[]
+const remark = oldColumn('备注', 9, 'center', 'ellipsis')
+const counted = (line: Record<string, any>) => `${line.goods_cnt}${line.goods_unit ?? ''}`
+/** A company's print settings may name one of these. */
+const COLUMN_SETS: Record<string, [OldColumn[], Cells]> = {
+  A: [
+    [
+      oldColumn('商品名称', 21, 'left', 'ellipsis'),
+      oldColumn('规格', 11, 'center', 'ellipsis'),
+      oldColumn('数量', 10, 'center'),
+      oldColumn('单价', 9, 'right'),
+      oldColumn('小计', 9, 'right'),
+      remark,
+    ],
+    (line) => [line.goods_name, line.goods_spec, counted(line), line.goods_price, line.total_money, line.remark],
+  ],
+  B: [
+    [
+      oldColumn('序号', 4, 'center'),
+      oldColumn(' 商品名称', 23, 'left', 'ellipsis'),
+      oldColumn('单位', 7, 'center'),
+      oldColumn('数量', 7, 'center'),
+      oldColumn('单价', 9, 'right'),
+      oldColumn('小计', 10, 'right'),
+      remark,
+    ],
+    (line, number) => [
+      ...[` ${number}`, ` ${line.goods_name}`, line.goods_unit, `x${line.goods_cnt}`],
+      ...[line.goods_price, line.total_money, line.remark],
+    ],
+  ],
+  C: [
+    [
+      oldColumn('商品名称', 26, 'left', 'ellipsis'),
+      oldColumn('编号', 16, 'center', 'ellipsis'),
+      oldColumn('数量', 8, 'center'),
+      oldColumn('单价', 9, 'right'),
+      oldColumn('小计', 9, 'right'),
+    ],
+    (line) => [line.goods_name, line.goods_no, counted(line), line.goods_price, line.total_money],
+  ],
+  D: [
+    [
+      oldColumn('序号', 4, 'center'),
+      oldColumn(' 商品名称', 22, 'left', 'ellipsis'),
+      oldColumn('规格', 13, 'center', 'ellipsis'),
+      oldColumn('数量', 9, 'center'),
+      oldColumn('单价', 10, 'right'),
+      oldColumn('小计', 10, 'right'),
+    ],
+    (line, number) => [
+      ...[` ${number}`, ` ${line.goods_name}`, line.goods_spec, counted(line)],
+      ...[line.goods_price, line.total_money],
+    ],
+  ],
+}
+const tableOf = ([headers, cells]: [OldColumn[], Cells], lines: readonly object[] = []): OldTable => ({
+  headers,
+  data: lines.map((line, place) => cells(line, place + 1).map((cell) => String(cell ?? ''))),
+})
+
+/** Goods on wide paper. */
+export function goodsSheet(data: PrintData): RenderData {
+  const { ordersDetail: orders, company, themeSet, printSet } = data
+  const party: Party = data.bizInfo
+  const page = head(data, SMALL)
+  const { command } = page
+  const options = { maxCharLine: command.page.maxCharLine }
+  const dashes = () => page.say(fillLine('-', options))
+  page.say(`单据日期：${orders.orders_date}`)
+  page.say(`单据编号：${orders.orders_no}`)
+  command.look(0, 0, WIDE)
+  page.say(`客户：${party.name ?? ''}`, 2)
+  command.look(0, 0, SMALL)
+  page.say(contactLine(party, ['联 系 人', '联系电话']))
+  if (party.address) page.say(`客户地址：${party.address}`)
+  if (orders.remark) page.say(`备注：${orders.remark}`)
+  const set = COLUMN_SETS[printSet.columnSet] ?? COLUMN_SETS.A!
+  page.y += command.setTable(tableOf(set, orders.orders_goods), { x: 5, y: page.y }).height + 10
+  page.say(inline(`总数量：${orders.goods_total_count}件`, `商品合计：${orders.goods_total_money}`, options))
+  const { orders_discount_money: discount, orders_extend_fee: fee } = orders
+  if (isAbove0(discount) || isAbove0(fee)) page.say(inline(`其他费用：${fee}`, `整单优惠：${discount}`, options))
+  command.look(0, 2, WIDE)
+  page.say(`合计：${orders.orders_total_money}`, 2)
+  command.look(0, 0, SMALL)
+  page.y -= 16
+  dashes()
+  const showsDebt = !!themeSet.showUnSettleAccumulate
+  if (showsDebt) page.say(`前期欠款：${orders.prev_unsettle_money}`)
+  if (showsDebt) {
+    command.look(0, 2, WIDE)
+    command.setText(`累计欠款：${orders.total_unsettle_money}`, 0, page.y)
+    command.look(0, 0, SMALL)
+  }
+  page.say(`本单${settledWord(data)}：${orders.settle_money}`)
+  page.y -= 16
+  dashes()
+  address(page, company)
+  const { footer } = printSet as { footer?: { texts?: string[]; link?: string } }
+  for (const text of footer?.texts ?? []) page.say(text)
+  if (footer?.link) {
+    dashes()
+    command.setQrcode(300, page.y - 16, footer.link)
+    page.y += 224
+    command.look(0, 1, SMALL)
+    page.say('微 信 支 付')
+  }
+  return page.end(page.y + page.step)
+}
+
+interface LabelLook {
+  size: [number, number]
+  y: number
+  step: number
+  x: number
+  columns: OldColumn[]
+  /** Between rows, and where the totals begin. */
+  row: number
+  bottom: [line: number, total: number, date: number]
+}
+const LABELS: Record<string, LabelLook> = {
+  d76x130mm: {
+    size: SMALL,
+    ...{ y: 16, step: 36, x: 0, row: 36, bottom: [880, 916, 952] },
+    columns: [
+      oldColumn('商品名称', 22, 'left', 'ellipsis'),
+      oldColumn('数量', 7, 'center'),
+      oldColumn('单价', 8, 'right'),
+      oldColumn('小计', 9, 'right'),
+    ],
+  },
+  d100x150mm: {
+    size: [2, 2],
+    ...{ y: 32, step: 48, x: 32, row: 58, bottom: [1030, 1060, 1116] },
+    columns: [
+      oldColumn('商品名称', 24, 'left', 'ellipsis'),
+      oldColumn('数量', 14),
+      oldColumn('单价', 12, 'right'),
+      oldColumn('小计', 14, 'right'),
+    ],
+  },
+}
+
+/** A label of fixed height; rows that find no room above its totals go on further ones. */
+export function labelSheet(pageType: string, data: PrintData): RenderData {
+  const look = LABELS[pageType]!
+  const { ordersDetail: orders } = data
+  const party: Party = data.bizInfo
+  const isBig = look.size[0] > 0
+  const width = isBig ? 2 : 1
+  const page = new Page(pageType, look.y, look.step, look.x)
+  const { command } = page
+  const { maxCharLine, pageHeight = 0 } = command.page
+  const cells: Cells = (line) => [
+    ...[line.goods_name, `x${line.goods_cnt}${isBig ? (line.goods_unit ?? '') : ''}`],
+    ...[line.goods_price, line.total_money],
+  ]
+  const { headers, data: rows } = tableOf([look.columns, cells], orders.orders_goods)
+  const draw = (part: string[][]) => {
+    command.look(0, 0, look.size)
+    const place = { x: look.x, y: page.y }
+    if (part.length) command[isBig ? 'setTableBig' : 'setTable2']({ headers, data: part }, place)
+  }
+
+  command.look(0, 0, look.size)
+  page.say(`客户：${party.name ?? ''}`, width)
+  page.say(contactLine(party, ['联系人', '电话'], isBig ? ' ' : '  '), width)
+  command.look(0, 0, SMALL)
+  page.say(fillLine('-', { maxCharLine }))
+  const room = (end: number) => Math.max(1, Math.floor((end - page.y) / look.row) - 1)
+  let next = room(look.bottom[0])
+  draw(rows.slice(0, next))
+  const [line, total, date] = look.bottom
+  const end = { maxCharLine: maxCharLine - look.x / 12 }
+  command.look(0, 0, SMALL)
+  command.setText(fillLine('-', end), look.x, line)
+  const [size, fontWidth]: [[number, number], number] = isBig ? [look.size, 2] : [WIDE, 2]
+  command.look(0, 0, size)
+  command.setText(fillStart(`合计：${orders.orders_total_money}`, ' ', { ...end, fontWidth }), look.x, total)
+  command.look(0, 0, look.size)
+  command.setText(fillStart(`日期：${orders.orders_date}`, ' ', { ...end, fontWidth: width }), look.x, date)
+  let sheet = page.end(pageHeight)
+  while (next < rows.length) {
+    page.y = look.y
+    const count = room(pageHeight)
+    draw(rows.slice(next, next + count))
+    next += count
+    sheet = page.end(pageHeight)
+  }
+  return sheet
+}

@@ -1,0 +1,120 @@
+import type { LaidElement, PrintData, PrintElement, PrintPanel } from '@/records/print'
+import { Barcode, Hline, Image, Line, QRcode, Rect, Text, View } from '../boxes/boxes'
+import { GAP, type BaseElement, type Page, type Parent } from '../boxes/element'
+import { Table } from '../boxes/table'
+import { CpclCommand, TsplCommand } from '../commands/lines'
+import type { PictureReader } from '../raster'
+import { parseMargin, type Sides } from '../spacing'
+import { Panel } from './panel'
+
+type Maker = new (page: Page, record: PrintElement, parent: Parent) => BaseElement
+/** What both languages can place. */
+const ELEMENTS: Record<string, Maker> = {
+  view: View,
+  text: Text,
+  image: Image,
+  table: Table,
+  qrcode: QRcode,
+  barcode: Barcode,
+  hline: Hline,
+  line: Line,
+  rect: Rect,
+}
+
+/** A page whose boxes are placed in dots. */
+abstract class DotPanel extends Panel implements Page, Parent {
+  abstract readonly maxCharLine: number
+  abstract readonly maxDotsLine: number
+  abstract readonly isLabel: boolean
+  abstract readonly size: { width: number; height: number }
+  abstract readonly padding: Sides
+  readonly position = { x: 0, y: 0 }
+  readonly isRoot = true
+
+  constructor(
+    panel: PrintPanel,
+    readonly pictures?: PictureReader,
+  ) {
+    super(panel)
+  }
+
+  protected abstract override readonly command: CpclCommand | TsplCommand
+  protected abstract begin(height: number): void
+  getCommand = (): CpclCommand | TsplCommand => this.command
+  getParent = (): undefined => undefined
+
+  async parseElements(records: readonly PrintElement[], data: PrintData, parent: Parent): Promise<BaseElement[]> {
+    const elements: BaseElement[] = []
+    for (const record of records) {
+      const Element = ELEMENTS[record.type]
+      if (!Element) throw new Error(`未知元素，${record.type}`)
+      const element = new Element(this, record, parent)
+      elements.push(element)
+      await element.parse(data)
+      const isInFlow = element.display === 'block' || element.display === 'flex'
+      if (!isInFlow) continue
+      if (parent === this && !this.isLabel) element.margin.bottom += GAP
+      if (element.visible) parent.size.height += element.size.height + element.margin.top + element.margin.bottom
+    }
+    return elements
+  }
+
+  protected async lay(data: PrintData): Promise<LaidElement[]> {
+    const elements = await this.parseElements(this.panel.elements!, data, this)
+    const printed = elements.filter((element) => element.isPrinted)
+    const further = this.overflow(printed)
+    for (const page of [printed, ...further.map((table) => [table])]) {
+      this.begin(this.panel.pageHeight || this.size.height + 3 * GAP)
+      for (const element of page) await element.painter()
+      this.command.setPrint()
+    }
+    return elements.map((element) => element.laid())
+  }
+
+  /** On a sheet of fixed height, rows that would run over its totals go on further sheets. */
+  private overflow(elements: readonly BaseElement[]): Table[] {
+    const { pageHeight } = this.panel
+    const table = elements.find((element) => element instanceof Table)
+    if (!pageHeight || !table) return []
+    const below = elements.filter(({ display, position }) => display === 'absolute' && position.y > table.position.y)
+    const tables: Table[] = []
+    let rest = table.cut(Math.min(pageHeight, ...below.map(({ position }) => position.y)))
+    while (rest) {
+      tables.push(rest)
+      rest = rest.cut(pageHeight)
+    }
+    return tables
+  }
+}
+
+export class CpclPanelTemplate extends DotPanel {
+  protected readonly command = new CpclCommand()
+  readonly maxCharLine = this.panel.maxCharLine || 68
+  readonly maxDotsLine = this.panel.maxDotsLine || 824
+  readonly isLabel = false
+  readonly size = { width: this.maxDotsLine, height: 0 }
+  readonly padding = parseMargin(0)
+
+  protected begin(pageHeight: number): void {
+    this.command.init({ pageHeight, leftOffset: this.panel.leftOffset || 0 })
+  }
+}
+
+const millimetres = (dots: number): number => Math.trunc(dots / 8)
+
+export class TsplPanelTemplate extends DotPanel {
+  protected readonly command = new TsplCommand()
+  readonly maxCharLine = this.panel.maxCharLine || 33
+  readonly maxDotsLine = this.panel.maxDotsLine || 400
+  readonly isLabel = true
+  readonly size = { width: this.panel.pageWidth || 400, height: 0 }
+  readonly padding = parseMargin(this.panel.padding)
+
+  protected begin(): void {
+    const { pageWidth, pageHeight } = this.panel
+    this.command.init({ pageWidth: millimetres(pageWidth || 400), pageHeight: millimetres(pageHeight || 280) })
+    this.command.setGap(2)
+    this.command.setDirection(1)
+    this.command.setCls()
+  }
+}

@@ -1,0 +1,287 @@
+import { expect, test } from 'vitest'
+import type { OrdersType } from '@/records/orders'
+import type { OrdersViewData, PrintPanel } from '@/records/print'
+import { harmless } from './bind'
+import { layColumns, rowLines } from './columns'
+import { bytesOf } from './commands/lines'
+import { ordersDataFormatter } from './document'
+import { encode } from './gb18030'
+import { oldTemplate } from './old/oldTemplate'
+import { PrinterTemplate } from './template'
+import { pasters, tags } from './templates/labels'
+import { tickets } from './templates/tickets'
+import { fillAround, fillEllipsisText, inline, splitText } from './text'
+
+test.each<[string, number, string[]]>([
+  ['可乐', 32, ['可乐']],
+  ['农夫山泉饮用天然水550ml', 20, ['农夫山泉饮用天然水', '550ml']],
+  ['散装大米（东北）', 14, ['散装大米（东', '北）']],
+  ['电话05718812345678901234567', 12, ['电话05718812', '345678901234', '567']],
+  ['', 10, []],
+])('“%s” in %i columns', (text, maxCharLine, lines) => expect(splitText(text, { maxCharLine })).toEqual(lines))
+
+test('short texts are set to the ends of a line, into its middle, or cut', () => {
+  const options = { maxCharLine: 16 }
+  expect(inline('数量：3', '金额：1.50', { maxCharLine: 24 })).toBe('数量：3       金额：1.50')
+  expect(fillAround('收款单', ' ', options)).toBe('     收款单     ')
+  expect(fillEllipsisText('商品名称很长很长', { maxCharLine: 9 })).toBe('商品名称.')
+})
+
+const columns = [
+  { name: 'goods_name', label: '品名', width: 10, overflow: 'auto' },
+  { name: 'goods_cnt', label: '数量', align: 'right', flex: 1 },
+  { name: 'total_money', label: '金额', align: 'right', flex: 1 },
+]
+test('columns share what fixed ones leave, and the last one takes the rest', () => {
+  const widths = (total: number) => layColumns(columns, total, 'width').map((column) => column.columns)
+  expect([widths(32), widths(31)]).toEqual([
+    [10, 11, 11],
+    [10, 10, 11],
+  ])
+})
+test.each<[string[], string[]]>([
+  [['可乐', '3', '10.50'], ['可乐                3      10.50']],
+  [
+    ['农夫山泉饮用天然水', '24', '1200.00'],
+    ['农夫山泉饮用天然水', '                   24    1200.00'],
+  ],
+  // Figures never touch each other, however large.
+  [
+    ['可乐', '12345.678', '123456789.00'],
+    ['可乐        12345.678', '                    123456789.00'],
+  ],
+])('a row of %j', (texts, lines) =>
+  expect(rowLines(layColumns(columns, 32, 'width'), texts).map(({ text }) => text)).toEqual(lines),
+)
+
+test.each([
+  ['三点前\u001b@送到\n后门', '三点前@送到 后门'],
+  ['10×20 é 37°C ½', '10x20 e 37℃ 1'],
+  ['奶糖😀𠮷', '奶糖\u3000\u3000'],
+  ['a < b <CUT> </QR>', 'a < b ＜CUT> ＜/QR>'],
+])('%j can be printed', (text, printed) => expect(harmless(text, { markup: true })).toBe(printed))
+
+test('every character that is printed has the bytes that printers know', () => {
+  const text = '商行￥€㎏ A1'
+  expect(new TextDecoder('gb18030').decode(Uint8Array.from(encode(text)))).toBe(text)
+  expect(() => encode('\ud83d')).toThrow('解析字符异常')
+})
+
+// Whole documents ------------------------------------------------------------------------------------------------------
+
+const goods = (name: string, count: number, price: number, more = {}) => ({
+  ...{ goods_name: name, goods_cnt: count, goods_price: price, total_money: count * price, goods_unit: '袋' },
+  ...{ goods_no: '6930001', goods_spec: '', remark: '' },
+  ...more,
+})
+const view = (more: object = {}, printSet: object = {}): OrdersViewData => ({
+  company: { name: '宏达粮油商行', telephone: '0571-88123456', address: '解放路118号', logoUrl: '' },
+  bizInfo: { name: '惠民超市', contact: '周建国', telephone: '13857152206', address: '菜市场东门' },
+  orders: {
+    orders_no: 'XSD20270102001',
+    orders_date: new Date(2027, 0, 2, 9, 30).getTime(),
+    create_uname: '陈晓梅',
+    remark: '月底结',
+    orders_goods: [
+      goods('大米5kg', 2, 3500),
+      goods('农夫山泉饮用天然水550ml×24瓶整箱装', 1, 2850, { goods_unit: '箱' }),
+      goods('纸巾', 1, 0, { gift: true, remark: '赠品' }),
+    ],
+    goods_total_count: 4,
+    goods_total_money: 9850,
+    orders_extend_fee: 500,
+    orders_discount_money: 50,
+    orders_total_money: 10300,
+    settle_money: 5000,
+    total_unsettle_money: 25300,
+    ...more,
+  },
+  printSet,
+  paintSet: {},
+})
+
+interface Laid {
+  content?: string
+  contents?: string[]
+  children?: Laid[]
+  visible?: boolean
+  type: string
+}
+/** What stands on the paper, line by line. */
+const readable = (elements: readonly Laid[]): string =>
+  elements
+    .filter(({ visible, type }) => visible !== false && type !== 'cmd')
+    .flatMap(({ content, contents, children, type }) =>
+      type === 'table' ? children!.map((row) => row.content) : (contents ?? [content]),
+    )
+    .filter((line) => line !== undefined)
+    .join('\n')
+
+async function printed(template: PrintPanel, kind: OrdersType, data = view()): Promise<string> {
+  const [page] = await new PrinterTemplate({ template }).getData(ordersDataFormatter.formatOrders(kind, data))
+  const { commandData, templateData } = page!
+  if (commandData.type === 'esc') return `\n${readable(templateData.elements as Laid[])}\n`
+  return `\n${(commandData.data as string[]).join('\n')}\n`
+}
+
+test('a sale on paper of 58 mm', async () => {
+  expect(await printed(tickets.x58mmV2!, 'sales')).toMatchInlineSnapshot(`
+    "
+    宏达粮油商行
+    (销售单)
+    XSD20270102001
+    日期：2027-01-02 09:30:00
+    --------------------------------
+    客户：惠民超市  
+    联系人：周建国
+    电话：13857152206
+    地址：菜市场东门
+    ================================
+    品名     数量     单价      金额
+    大米5kg
+                2    35.00     70.00
+    农夫山泉饮用天然水550mlx24瓶整箱
+    装
+                1    28.50     28.50
+    纸巾
+                1     0.00      0.00
+    ================================
+    数量：4              金额：98.50
+    订单费用：5.00
+    整单优惠：0.50
+    合计：103.00
+    收款金额：50.00  
+    备注：月底结
+    --------------------------------
+    电话：0571-88123456
+    地址：解放路118号
+
+    "
+  `)
+})
+
+test('a receipt on paper of 58 mm, and its amount in words where there is room', async () => {
+  const data = view({ settle_type: 10, actual_money: 10300, account_name: '微信', discount_money: 0 })
+  expect(await printed(tickets.x110mmReceipt!, 'receipt', data)).toContain('壹佰零叁元')
+  expect(await printed(tickets.x58mmReceipt!, 'receipt', data)).toMatchInlineSnapshot(`
+    "
+    宏达粮油商行
+    (收款单)
+    单号：XSD20270102001
+    日期：2027-01-02 09:30:00
+    --------------------------------
+    付款方：惠民超市
+    收款金额：103.00
+    收款账户：微信
+    备注：月底结
+    --------------------------------
+    电话：0571-88123456
+    地址：解放路118号
+
+    "
+  `)
+})
+
+test('a delivery note on a label', async () => {
+  expect(await printed(pasters.d76x130mmV2!, 'sales')).toMatchInlineSnapshot(`
+    "
+    ! 0 200 200 1040 1
+    LEFT
+    SETBOLD 0
+    UNDERLINE OFF
+    SETMAG 1 2
+    TEXT 24 0 0 0 客户：惠民超市
+    SETMAG 1 1
+    TEXT 24 0 0 60 联系人：周建国  联系电话：13857152206
+    TEXT 24 0 0 96 联系地址：菜市场东门
+    SETMAG 0 0
+    TEXT 24 0 0 132 ----------------------------------------------
+    SETMAG 1 1
+    SETBOLD 1
+    TEXT 24 0 0 174 商品名称               数量     单价      小计
+    SETBOLD 0
+    TEXT 24 0 0 210 大米5kg                   2    35.00     70.00
+    TEXT 24 0 0 246 农夫山泉饮用天然水        1    28.50     28.50
+    TEXT 24 0 0 270 550mlx24瓶整箱装
+    TEXT 24 0 0 306 纸巾                      1     0.00      0.00
+    SETMAG 0 0
+    TEXT 24 0 0 880 ----------------------------------------------
+    RIGHT
+    SETMAG 2 1
+    TEXT 24 0 0 916 合计：103.00
+    SETMAG 1 1
+    TEXT 24 0 0 952 日期：2027-01-02 09:30:00
+    PRINT
+    "
+  `)
+})
+
+test('a label with the number of an order', async () => {
+  const data = view({ orders_no: 'A"1"' })
+  expect(await printed(tags.t50x30mm!, 'sales', data)).toMatchInlineSnapshot(`
+    "
+    SIZE 50 mm, 30 mm
+    GAP 2 mm
+    DIRECTION 1
+    CLS
+    BARCODE 121,0,"128",60,0,0,2,4,"A\\["]1\\["]"
+    TEXT 176,66,"TST24.BF2",0,1,1,"A\\["]1\\["]"
+    TEXT 0,90,"TST24.BF2",0,1,1,"日期：2027-01-02 09:30:00"
+    PRINT 1,1
+    "
+  `)
+})
+
+test('the older layout goes on as it was', () => {
+  const ordersData = ordersDataFormatter.formatOrders('sales', view())
+  const [page] = oldTemplate.buildRenderData({ templateId: 'x58mm', ordersType: 'sales', ordersData })!.renderDatas
+  expect(`\n${(page!.templateData.elements as unknown as string[]).join('\n')}\n`).toMatchInlineSnapshot(`
+    "
+    宏达粮油商行
+     
+    (销售单)
+    时间：2027-01-02 09:30:00
+    单号：XSD20270102001
+    客户：惠民超市
+    联系人：周建国  
+    电话：13857152206
+    地址：菜市场东门
+    --------------------------------
+    品名       数量    单价     小计
+    大米5kg    x2袋   35.00    70.00
+    农夫山泉饮用天然水550mlx24瓶整箱
+    装
+               x1箱   28.50    28.50
+    纸巾       x1袋    0.00     0.00
+    --------------------------------
+    数量：4件        商品合计：98.50
+    费用：5.00        整单优惠：0.50
+    --------------------------------
+    合计：103.00
+    收款：50.00
+    备注：
+    月底结
+    --------------------------------
+     
+    客户签名：
+    --------------------------------
+    宏达粮油商行
+    电话:0571-88123456
+    地址:解放路118号
+     
+     
+    "
+  `)
+})
+
+test('rows that find no room above the totals go on a further label', async () => {
+  const orders_goods = Array.from({ length: 60 }, (_, place) => goods(`商品${place}`, 1, 100))
+  const pages = await new PrinterTemplate({ template: pasters.d76x130mmV2! }).getData(
+    ordersDataFormatter.formatOrders('sales', view({ orders_goods })),
+  )
+  const text = new TextDecoder('gb18030').decode(
+    Uint8Array.from(pages.flatMap(({ commandData }) => bytesOf(commandData.data as string[]))),
+  )
+  for (let place = 0; place < 60; place++) expect(text.split(`商品${place}`).length).toBeGreaterThan(1)
+  expect(text.match(/^! /gm)!.length).toBeGreaterThan(1)
+})

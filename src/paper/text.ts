@@ -1,0 +1,111 @@
+/** Printers set text in columns: a Chinese character takes two of them, a Latin letter one. */
+
+export interface LineOptions {
+  fillWith?: string
+  /** How many times as wide as normal the text is printed. */
+  fontWidth?: number
+  maxCharLine?: number
+}
+
+export const isHaveChina = (character: string): 0 | 1 => (character.charCodeAt(0) > 0xff ? 1 : 0)
+
+export function getStringWidth(text: string): number {
+  let width = text.length
+  for (let i = 0; i < text.length; i++) if (text.charCodeAt(i) > 0xff) width++
+  return width
+}
+
+const columnsOf = ({ maxCharLine = 32, fontWidth = 1 }: LineOptions): number => Math.ceil(maxCharLine / fontWidth)
+const filled = (count: number, fill = ' '): string => (fill[0] ?? ' ').repeat(Math.max(0, count))
+
+/** What begins no line: "）" would stand there alone. */
+const CLOSING = /[）)」』》〉】〕”’，。、！？：；,.!?:;%]/
+const WORD = /[\w.-]/
+
+/** What of a full line goes along to the next one, so that neither a number nor a pair of brackets is torn. */
+function takenAlong(line: string, next: string): number {
+  let count = 0
+  if (WORD.test(next)) while (count < line.length && WORD.test(line.at(-1 - count)!)) count++
+  else if (CLOSING.test(next)) count = /[\udc00-\udfff]/.test(line.at(-1)!) ? 2 : 1
+  return count * 2 < line.length ? count : 0
+}
+
+/** As many characters to a line as fit; one that is wider than a whole line stands alone. */
+export function splitText(text: string, { maxCharLine = 32, fontWidth = 1 }: LineOptions = {}): string[] {
+  const limit = maxCharLine / fontWidth
+  if (getStringWidth(text) <= limit) return text ? [text] : []
+  const lines: string[] = []
+  let line = ''
+  let width = 0
+  for (const character of text) {
+    const own = getStringWidth(character)
+    if (line && width + own > limit) {
+      const kept = line.length - takenAlong(line, character)
+      lines.push(line.slice(0, kept))
+      line = line.slice(kept)
+      width = getStringWidth(line)
+    }
+    line += character
+    width += own
+  }
+  if (line) lines.push(line)
+  return lines
+}
+
+/** Two texts at the ends of a line: "数量：3        金额：10.00". */
+export function inline(left: string, right: string, options: LineOptions = {}): string {
+  const columns = columnsOf(options)
+  const gap = columns - ((getStringWidth(left) + getStringWidth(right)) % columns)
+  return left + filled(gap, options.fillWith) + right
+}
+
+export const fillLine = (character = ' ', options: LineOptions = {}): string => filled(columnsOf(options), character)
+
+const missing = (text: string, options: LineOptions) => columnsOf(options) - getStringWidth(text)
+export const fillStart = (text: string, character = ' ', options: LineOptions = {}): string =>
+  filled(missing(text, options), character) + text
+export const fillEnd = (text: string, character = ' ', options: LineOptions = {}): string =>
+  text + filled(missing(text, options), character)
+export function fillAround(text: string, character = ' ', options: LineOptions = {}): string {
+  const free = Math.max(0, missing(text, options))
+  const before = free === 1 ? 0 : Math.ceil(free / 2)
+  return filled(before, character) + text + filled(free - before, character)
+}
+
+/** A text as wide as its place, where `align` wants it; one that is wider stays whole. */
+export function fillText(text: string, align = 'left', options: LineOptions = {}): string {
+  const fill = align === 'right' ? fillStart : align === 'center' ? fillAround : fillEnd
+  return fill(text, options.fillWith, options)
+}
+
+/** Keeps what stays below `limit` columns; a narrow character behind a wide one may still fit. */
+function kept(text: string, limit: number): [text: string, width: number] {
+  let result = ''
+  let width = 0
+  for (const character of text) {
+    const own = getStringWidth(character)
+    if (width + own >= limit) continue
+    result += character
+    width += own
+  }
+  return [result, width]
+}
+
+/** "商品名称很长很长" in 9 columns is "商品名称.". */
+export function fillEllipsisText(text: string, options: LineOptions = {}): string {
+  const columns = columnsOf(options)
+  if (getStringWidth(text) <= columns) return text
+  const [cut, width] = kept(text, columns)
+  return cut + '.'.repeat(columns - width)
+}
+
+/** The same for the older layouts, which either cut a cell or give it a line of its own. */
+export function fillTextOverflow(
+  text: string,
+  mode: 'wrap' | 'ellipsis' = 'ellipsis',
+  options: LineOptions = {},
+): { lineBreak: boolean; text: string } {
+  const columns = columnsOf({ maxCharLine: 24, ...options })
+  if (getStringWidth(text) <= columns) return { lineBreak: false, text }
+  return mode === 'wrap' ? { lineBreak: true, text } : { lineBreak: false, text: `${kept(text, columns - 1)[0]}.` }
+}
