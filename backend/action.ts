@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import type { Member } from './accounts/members.ts'
+import type { Shop } from './accounts/shops.ts'
 import type { Database } from './database/index.ts'
 import type { Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
@@ -19,6 +20,8 @@ export interface Context {
   account: string
   /** The caller's company, "" where the action needs none. */
   company: string
+  /** The shop that the caller stands in. Only actions for buyers may read it. */
+  shop: Shop
   /** The caller in that company. Only actions for members may read it. */
   member: Member
   token: string
@@ -37,6 +40,8 @@ export interface Context {
 
 export interface Action<I = any, B = any, R = any> {
   access: Access
+  /** For buyers: guests or accounts of their own, who belong to no company. Theirs is that of an open shop. */
+  buyers?: boolean
   /** The reply is stored with the change, so that a repeated request is not done twice. */
   writes?: boolean
   input?: z.ZodType<I>

@@ -67,6 +67,24 @@ test('a repeated request is answered from the store, also while the first still 
   expect((await ask('a', backend.person())).data).toEqual({ runs: 3 })
 })
 
+test('a buyer sees the company of his shop, whatever company his phone names, while the shop is open', async () => {
+  const look = action({ access: 'none', buyers: true, run: ({ company, shop }) => ({ company, name: shop.name }) })
+  using backend = testBackend({ 'ziruzu/test/look': look }, { openShops: ['open'] })
+  for (const id of ['open', 'waiting']) {
+    backend.db.run(
+      `insert into shop (id, company, name, maker, create_time, update_time) values (:id, 'own', '门店', 'a', 1, 1)`,
+      { id },
+    )
+  }
+  const ask = async (spsId: unknown) => {
+    const envelope = { action: 'test/look', companyId: 'other', spsId }
+    return (await backend.call({ name: 'ziruzu', envelope, token: '', requestId: '' })).body
+  }
+  expect(await ask('open')).toEqual({ code: 0, message: '', data: { company: 'own', name: '门店' } })
+  expect(await ask('waiting')).toMatchObject({ code: 'shop-closed' })
+  for (const unknown of ['', 'x', null, { id: 'open' }]) expect(await ask(unknown)).toMatchObject({ code: 'shop-gone' })
+})
+
 test('a form that was changed after a lost reply makes no second record unasked', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

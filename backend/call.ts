@@ -3,6 +3,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { z } from 'zod'
 import { findMember, hasWork, mayDo, type Member } from './accounts/members.ts'
 import { findSession, isLive } from './accounts/sessions.ts'
+import { findShop, isOpenShop, type Shop } from './accounts/shops.ts'
 import { KeptRefusal, type Access, type Action, type Context } from './action.ts'
 import type { Database } from './database/index.ts'
 import type { Envelope } from './envelope.ts'
@@ -54,6 +55,8 @@ export async function readActions(): Promise<Map<string, Action>> {
   return table
 }
 
+/** What these answer stands beside the code, not within `data`. */
+const FLAT = ['uni-id-co', 'tessel-painter']
 /** Files of these names answer functions and objects of their own; all others belong to the main function. */
 const OWN_FUNCTIONS = ['ziruzu', 'tessel-common', 'tessel-printer', 'tessel-painter', 'uni-id-co']
 
@@ -162,9 +165,15 @@ export function callActions({
     return member
   }
 
+  function openShop(id: unknown): Shop {
+    const shop = findShop(db, id)
+    return isOpenShop(operator().openShops, shop.id) ? shop : refuse('该店铺暂未营业', 'shop-closed')
+  }
+
   async function perform(definition: Action, request: CallRequest, account: string, now: number) {
-    const { data = {}, companyId } = request.envelope
+    const { data = {}, companyId, spsId } = request.envelope
     const member = admit(definition.access, String(companyId ?? ''), account)
+    const shop = definition.buyers ? openShop(spsId) : undefined
     const messages: Message[] = []
     const told: string[] = []
     const goneFiles: string[] = []
@@ -172,7 +181,11 @@ export function callActions({
       db,
       now,
       account,
-      company: member ? String(companyId) : '',
+      company: shop?.company ?? (member ? String(companyId) : ''),
+      get shop() {
+        if (!shop) throw new Error('this action is not for buyers')
+        return shop
+      },
       get member() {
         if (!member) throw new Error('this action is not for members')
         return member
@@ -203,7 +216,8 @@ export function callActions({
     const body = db.transaction(() => {
       const result: unknown = definition.run(context, input, prepared)
       if (result instanceof KeptRefusal) return failure(result.code, result.text)
-      const reply = request.name === MAIN || !isPlain(result) ? success(result) : { errCode: 0, ...result }
+      const isFlat = FLAT.includes(request.name) && isPlain(result)
+      const reply = isFlat ? { errCode: 0, ...result } : success(result)
       if (told.length) reply.message = told.join('\n')
       if (definition.writes && request.requestId) store(account, request.requestId, now, reply)
       return reply

@@ -6,6 +6,7 @@ import { openSession } from './accounts/sessions.ts'
 import type { Action } from './action.ts'
 import { callActions, readActions } from './call.ts'
 import { newId, openDatabase, type Database } from './database/index.ts'
+import { unknownOperator, type Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
 import type { PermissionCode } from './shared.ts'
 
@@ -24,7 +25,7 @@ export interface Person {
 }
 
 /** A backend of its own in a folder that is gone after the test: `using backend = testBackend()`. */
-export function testBackend(extra: Record<string, Action> = {}) {
+export function testBackend(extra: Record<string, Action> = {}, settings: Partial<Operator> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'quovix-'))
   const db: Database = openDatabase(folder)
   // What a test stores is gone after it anyway.
@@ -34,6 +35,7 @@ export function testBackend(extra: Record<string, Action> = {}) {
     db,
     send: (message) => sent.push(message),
     actions: new Map([...actions, ...Object.entries(extra)]),
+    operator: () => ({ ...unknownOperator, ...settings }),
   })
 
   function person(company = ''): Person {

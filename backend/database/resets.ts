@@ -51,6 +51,8 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   party_price: { goods: ALL, store: ALL },
   star: { goods: ALL },
   prop: { goods: ALL },
+  // Its link hangs in customers' chats.
+  shop: NEVER,
   warehouse: NEVER,
   counter: NEVER,
   trade: { sales: SALES, purchase: PURCHASE },

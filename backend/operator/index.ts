@@ -49,6 +49,7 @@ const settings = z.strictObject({
   helpUrl: webAddress.or(z.literal('')).default(''),
   officeUrl: webAddress.or(z.literal('')).default(''),
   courierUrl: webAddress.or(z.literal('')).default(''),
+  openShops: z.union([z.boolean(), z.array(z.string())]).default([]),
   serviceCodeUrl: picture.or(z.literal('')).default(''),
   starCodeUrl: picture.or(z.literal('')).default(''),
   bgImage: picture.or(z.literal('')).default(''),

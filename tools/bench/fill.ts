@@ -15,6 +15,9 @@ export async function fill(db: Database, owner: Caller, work: (call: Call) => vo
     db,
     company,
     account,
+    get shop(): never {
+      throw new Error('no buyer fills in a year')
+    },
     member: findMember(db, company, account)!,
     token,
     operator: unknownOperator,
@@ -27,7 +30,8 @@ export async function fill(db: Database, owner: Caller, work: (call: Call) => vo
   db.transaction(() =>
     work((action, data) => {
       const { input, run } = actions.get(action)!
-      return run({ ...context, now: Date.now() }, input?.parse(data), undefined) as any
+      // Copied field by field the shop would be read.
+      return run(Object.create(context, { now: { value: Date.now() } }), input?.parse(data), undefined) as any
     }),
   )
 }
