@@ -1,6 +1,8 @@
+import { trades } from './orders/kinds'
+import { settleTypes } from './orders/settleTypes'
 import { routes } from './routes'
 
-const { sales, purchase, finance } = routes
+const { finance } = routes
 
 /** The app's fixed code tables: `value` is stored and sent, `name` is shown. */
 export const constant = Object.freeze({
@@ -8,10 +10,12 @@ export const constant = Object.freeze({
   WALK_IN_STORE_ID: 'walkin',
   /** Document kinds with their pages, looked up by `type`. */
   ORDERS_TYPES: [
-    { type: 'sales', name: '销售单', listUrl: sales.ordersList, detailUrl: sales.ordersDetail },
-    { type: 'sales-refund', name: '销退单', listUrl: sales.refundList, detailUrl: sales.refundDetail },
-    { type: 'purchase', name: '购货单', listUrl: purchase.ordersList, detailUrl: purchase.ordersDetail },
-    { type: 'purchase-refund', name: '购退单', listUrl: purchase.refundList, detailUrl: purchase.refundDetail },
+    ...Object.values(trades).map(({ kind, printed, listUrl, detailUrl }) => ({
+      type: kind,
+      name: printed,
+      listUrl,
+      detailUrl,
+    })),
     { type: 'receipt', name: '收款单', listUrl: finance.receiptList, detailUrl: finance.receiptDetail },
     { type: 'payment', name: '付款单', listUrl: finance.paymentList, detailUrl: finance.paymentDetail },
     { type: 'chargeoff', name: '核销单', listUrl: finance.chargeoffList, detailUrl: finance.chargeoffDetail },
@@ -61,21 +65,7 @@ export const constant = Object.freeze({
     { value: 9, name: '已结清' },
   ],
   /** Money flows of finance documents. */
-  SETTLE_TYPES: [
-    { value: 10, type: 'receipt', name: '销售收款', target: 'store', refOrdersType: 'sales' },
-    { value: 11, type: 'payment', name: '销售退款', target: 'store', refOrdersType: 'sales-refund' },
-    { value: 20, type: 'payment', name: '进货付款', target: 'supplier', refOrdersType: 'purchase' },
-    { value: 21, type: 'receipt', name: '进货退款', target: 'supplier', refOrdersType: 'purchase-refund' },
-    { value: 30, type: 'receipt', name: '预收款', target: 'store', refOrdersType: 'sales' },
-    { value: 40, type: 'payment', name: '预付款', target: 'supplier', refOrdersType: 'purchase' },
-    { value: 50, type: 'dailyExpense', name: '日常支出', refOrdersType: 'dailyacc' },
-    { value: 51, type: 'dailyIncome', name: '日常收入', refOrdersType: 'dailyacc' },
-    { value: 60, type: 'blance', name: '余额调整', refOrdersType: 'dailyacc' },
-    { value: 70, type: 'transferIn', name: '账户转入', refOrdersType: 'dailyacc' },
-    { value: 71, type: 'transferOut', name: '账户转出', refOrdersType: 'dailyacc' },
-    { value: 101, type: 'chargeoff', name: '销退冲销售', desc: '同一客户的资金来往对冲，销售退货单对冲销售单' },
-    { value: 201, type: 'chargeoff', name: '购退冲进货', desc: '同一供应商的资金来往对冲，进货退货单对冲进货单' },
-  ],
+  SETTLE_TYPES: settleTypes,
   /** Built-in money accounts with their colour and short tag. */
   PAYMENT_TYPES: [
     { value: 10, name: '微 信', color: '#07c160', mark: 'VX' },

@@ -1,11 +1,13 @@
-type Entry = Readonly<Record<string, unknown>>
+/** Any record of a table. */
+type Entry = object
 
 // Codes arrive as numbers and as their text: "10" must find 10.
 const same = (one: unknown, other: unknown): boolean => String(one ?? '') === String(other ?? '')
 
 /** A field of the first entry whose key field equals the value, "" when there is none. */
 export function getKeyValue(list: readonly Entry[], value: unknown, key = 'value', field = 'name'): any {
-  return list.find((entry) => same(entry[key], value))?.[field] ?? ''
+  const fields = list as readonly Readonly<Record<string, unknown>>[]
+  return fields.find((entry) => same(entry[key], value))?.[field] ?? ''
 }
 
 export const getTypeName = (list: readonly Entry[], value: unknown, key = 'value'): string =>

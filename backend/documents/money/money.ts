@@ -8,7 +8,7 @@ import { planLines, type SettleLine } from '../../ledgers/money.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import { page, type Page } from '../../page.ts'
 import { refuse } from '../../refuse.ts'
-import { allocate, cent2yuan, isTradeKind, trades, type TradeKind } from '../../shared.ts'
+import { allocate, cent2yuan, constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
 import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { dates, period, states } from '../trade/lists.ts'
@@ -16,16 +16,11 @@ import { ownDocuments } from '../who.ts'
 
 export type SettleKind = 'receipt' | 'payment' | 'chargeoff'
 
-/** What each settle type is for: its document, its party and the documents that it settles. */
-const TYPES: Record<number, { kind: SettleKind; bizType: 1 | 2; takes: TradeKind[]; advance?: true }> = {
-  10: { kind: 'receipt', bizType: 1, takes: ['sales'] },
-  21: { kind: 'receipt', bizType: 2, takes: ['purchase-refund', 'purchase'] },
-  30: { kind: 'receipt', bizType: 1, takes: [], advance: true },
-  20: { kind: 'payment', bizType: 2, takes: ['purchase'] },
-  11: { kind: 'payment', bizType: 1, takes: ['sales-refund', 'sales'] },
-  40: { kind: 'payment', bizType: 2, takes: [], advance: true },
-  101: { kind: 'chargeoff', bizType: 1, takes: ['sales-refund', 'sales'] },
-  201: { kind: 'chargeoff', bizType: 2, takes: ['purchase-refund', 'purchase'] },
+/** What money is for that somebody enters: its document, its party and the documents that it settles. */
+function typeOf(value: number): { kind: SettleKind; bizType: 1 | 2; takes: readonly TradeKind[] } | undefined {
+  const found = constant.SETTLE_TYPES.find((type) => type.value === value)
+  if (!found?.takes) return undefined
+  return { kind: found.type as SettleKind, bizType: found.target === 'store' ? 1 : 2, takes: found.takes }
 }
 
 const cents = z.preprocess((value) => (value === '' || value === null ? 0 : value), amount)
@@ -66,7 +61,7 @@ function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
      where company = :company and id in (select value from json_each(:ids))`,
     { company, ids: JSON.stringify(ids) },
   )
-  const { takes } = TYPES[form.settle_type]!
+  const { takes } = typeOf(form.settle_type)!
   const found = ids.map((one) => {
     const trade = rows.find((row) => row.id === one) ?? refuse('待结单据不存在或已删除，请移除后重试')
     if (trade.party !== form.biz_id) refuse(`单据${trade.no}属于其他往来单位`)
@@ -214,7 +209,7 @@ export function insertMoney({ db, company, account: maker, member, now }: Mover,
 
 export function createSettle(mover: Mover, kind: SettleKind, form: Form): string {
   const { db, company } = mover
-  const type = TYPES[form.settle_type]
+  const type = typeOf(form.settle_type)
   if (type?.kind !== kind || type.bizType !== form.biz_type) refuse('结算类型与业务方不符，请重新选择')
   const biz_name = partyName(db, company, form.biz_type, form.biz_id)
   const money = toTenths(form.actual_money)
@@ -222,9 +217,10 @@ export function createSettle(mover: Mover, kind: SettleKind, form: Form): string
   if (money < 0 || discount < 0) refuse('金额不能小于零')
   const isChargeOff = kind === 'chargeoff'
   const account_name = isChargeOff ? '' : accountName(db, company, form.account_id)
-  const found = type.advance ? [] : openTrades(mover, form)
-  if (!type.advance && !found.length) refuse('请添加待结订单')
-  const lines = type.advance
+  const isAdvance = !type.takes.length
+  const found = isAdvance ? [] : openTrades(mover, form)
+  if (!isAdvance && !found.length) refuse('请添加待结订单')
+  const lines = isAdvance
     ? []
     : isChargeOff
       ? chargeOffs(found, type.takes, money)
@@ -238,7 +234,7 @@ export function createSettle(mover: Mover, kind: SettleKind, form: Form): string
     date: form.orders_date,
     account: isChargeOff ? '' : form.account_id,
     amount: money,
-    discount: type.advance ? 0 : discount,
+    discount: isAdvance ? 0 : discount,
     flow: isChargeOff ? 0 : kind === 'receipt' ? money : -money,
     data: { biz_name, account_name, vouchers: form.vouchers, remark: form.remark },
   })

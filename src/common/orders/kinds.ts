@@ -1,10 +1,17 @@
 import type { TradeKind } from '@/records/orders'
 import type { PermissionCode } from '../permissions'
+import { routes } from '../routes'
+
+const { sales, purchase } = routes
 
 /** How the four trade documents differ. */
 export interface Trade {
   kind: TradeKind
   name: string
+  /** Its name where it stands among documents of all kinds, on paper too. */
+  printed: string
+  listUrl: string
+  detailUrl: string
   /** Where their backend actions lie. */
   actions: 'salesv2/orders' | 'salesv2/refund' | 'purchasev2/orders' | 'purchasev2/refund'
   /** What their permission codes begin with. */
@@ -30,6 +37,9 @@ export const trades: Record<TradeKind, Trade> = {
   sales: {
     kind: 'sales',
     name: '销售单',
+    printed: '销售单',
+    listUrl: sales.ordersList,
+    detailUrl: sales.ordersDetail,
     actions: 'salesv2/orders',
     right: 'sales-orders',
     party: 'store',
@@ -45,6 +55,9 @@ export const trades: Record<TradeKind, Trade> = {
   'sales-refund': {
     kind: 'sales-refund',
     name: '退货单',
+    printed: '销退单',
+    listUrl: sales.refundList,
+    detailUrl: sales.refundDetail,
     actions: 'salesv2/refund',
     right: 'sales-refund',
     party: 'store',
@@ -60,6 +73,9 @@ export const trades: Record<TradeKind, Trade> = {
   purchase: {
     kind: 'purchase',
     name: '进货单',
+    printed: '购货单',
+    listUrl: purchase.ordersList,
+    detailUrl: purchase.ordersDetail,
     actions: 'purchasev2/orders',
     right: 'purchase-orders',
     party: 'supplier',
@@ -75,6 +91,9 @@ export const trades: Record<TradeKind, Trade> = {
   'purchase-refund': {
     kind: 'purchase-refund',
     name: '进货退单',
+    printed: '购退单',
+    listUrl: purchase.refundList,
+    detailUrl: purchase.refundDetail,
     actions: 'purchasev2/refund',
     right: 'purchase-refund',
     party: 'supplier',
