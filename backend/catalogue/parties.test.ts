@@ -134,12 +134,14 @@ test('customers are counted in their groups as the list shows them; an empty cho
   const [mine, other] = [await idOf(owner, '老板的'), await idOf(clerk, '店员的')]
   for (const name of ['商超', '餐饮'])
     await owner.call('system/category/saveCategory', { data: { name, type: 'store' } })
-  const counts = async (who: Person, filters = {}) =>
-    (await who.call('storev2/index/listCates', { showCount: true, filters })).data.map((row: any) => [
-      row.name,
-      row.rel_count,
-    ])
-  const [market, food] = (await owner.call('system/category/listCategory', { type: 'store' })).data
+  // Made within the same millisecond they come in any order.
+  const byName = <Row extends { name: string }>(rows: Row[]) =>
+    rows.sort((one, other) => (one.name < other.name ? -1 : 1))
+  const counts = async (who: Person, filters = {}) => {
+    const { data } = await who.call('storev2/index/listCates', { showCount: true, filters })
+    return byName<any>(data).map((row) => [row.name, row.rel_count])
+  }
+  const [market, food] = byName<any>((await owner.call('system/category/listCategory', { type: 'store' })).data)
   const fill = (group: { _id: string }, storeIds: string[], who = owner) =>
     who.call('storev2/index/setStoreCates', { cateIds: [group._id], storeIds })
   await fill(market, [mine, other])

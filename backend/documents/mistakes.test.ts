@@ -126,6 +126,32 @@ test('a corrected price counts for what is left of several receipts, also where 
   expect(stockOf(cloth)).toEqual({ quantity: 0, value: 0 })
 })
 
+test('one of several deliveries goes back as if it had never come, corrected price and all', async () => {
+  const thread = await shop.goods('棉线')
+  const bought = await order('purchase', [{ goods: thread, count: 8, price: 50 }])
+  const receive = () =>
+    call('stockv2/orders/intoOrders', {
+      data: {
+        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+        ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
+        orders_goods: form([{ goods: thread, count: 4, price: 50 }], {}).orders_goods,
+      },
+    })
+  await receive()
+  await receive()
+  await stockIn(thread, 4, 30)
+  await moveAll('sales', await order('sales', [{ goods: thread, count: 3, price: 90 }]))
+  const data = form([{ goods: thread, count: 8, price: 60 }], party)
+  expect(await owner.call('purchasev2/orders/saveOrders', { ordersId: bought, data })).toMatchObject({
+    message: '“棉线”3瓶已出库，其成本不变',
+  })
+  expect(stockOf(thread)).toEqual({ quantity: 9000, value: 450_000 })
+  const { stock_orders } = await call('purchasev2/orders/getOrders', { ordersId: bought })
+  const relOrdersId = stock_orders[0].orders_id
+  await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock', relOrdersId })
+  expect(stockOf(thread)).toEqual({ quantity: 5000, value: 225_000 })
+})
+
 test('a box that holds less by now is not sold at the price of the old one, nor counted like it', async () => {
   const units = (scale: number) => ({
     unit: '瓶',

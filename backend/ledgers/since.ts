@@ -1,5 +1,6 @@
 import type { Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
+import { trades } from '../shared.ts'
 
 interface Moved {
   orders: string
@@ -38,20 +39,24 @@ export const movedSince = (
     { company, orders, place, batch, sn, most: MOST_NAMED },
   )
 
-/** How much of what stock orders have brought has left since, where other stock made up for it. */
+/** How much of what stock orders have brought has left since and not come back, where other stock made up for it. */
 export const leftSince = (db: Database, company: string, orders: readonly string[]) =>
-  db.all<{ goods: string; name: string; base: number; unit: string }>(
-    `select goods, name, unit, sum(min(base, gone)) base from (
-       select goods.name, goods.data ->> '$.unit' unit, own.goods, own.base, coalesce((
+  db.all<{ goods: string; combination: string; name: string; base: number; unit: string }>(
+    `with own as (
+       select company, goods, combination, warehouse, sum(base) base, min(id) first from stock_move
+       where company = :company and orders in (select value from json_each(:orders)) and base > 0 and reversal = 0
+       group by goods, combination, warehouse)
+     select own.goods, combination, unit, sum(min(base, gone)) base,
+       name || iif(combination = '', '', '(' || combination || ')') name
+     from (select own.*, coalesce((
          select -sum(move.base) from stock_move move
            join stock_order booked on booked.company = move.company and booked.id = move.orders and booked.state = 1
          where move.company = own.company and move.goods = own.goods and move.combination = own.combination
-           and move.warehouse = own.warehouse and move.id > own.id and move.base < 0 and move.reversal = 0), 0) gone
-       from stock_move own join goods on goods.company = own.company and goods.id = own.goods
-       where own.company = :company and own.orders in (select value from json_each(:orders)) and own.base > 0
-         and own.reversal = 0)
-     where gone > 0 group by goods`,
-    { company, orders: JSON.stringify(orders) },
+           and move.warehouse = own.warehouse and move.id > own.first and move.reversal = 0
+           and (move.base < 0 or stk_type = :back)), 0) gone from own) own
+       join (select id, name, data ->> '$.unit' unit from goods where company = :company) goods on goods.id = own.goods
+     where gone > 0 group by own.goods, combination`,
+    { company, orders: JSON.stringify(orders), back: trades['sales-refund'].stockType },
   )
 
 /** Goods that have gone on can't be taken back: says with which orders they went, which the phone can open. */

@@ -4,6 +4,9 @@ import { boughtValue } from './costs.ts'
 
 interface Move {
   orders: string
+  /** The receipt whose price this corrects, and by how much in all. */
+  corrects: string | null
+  dearer: number | null
   base: number
   value: number
   cost: number | null
@@ -31,19 +34,25 @@ function replay(
   dearer: ReadonlyMap<string, number>,
 ): { value: number; cost: number } {
   const moves = db.all<Move>(
-    `select orders, base, value, cost, usual from stock_move move
-     where company = :company and goods = :goods and combination = :combination and warehouse = :warehouse
-       and reversal = 0 and closed = 0 and not (orders = :orders and place >= :place)
-       and (select state from stock_order where company = :company and id = move.orders) = 1
-     order by id`,
+    `select orders, base, value, cost, usual, booked.data ->> '$.corrects' corrects,
+       booked.data ->> ('$.dearer[' || place || ']') dearer
+     from stock_move move join stock_order booked on booked.company = move.company and booked.id = move.orders
+     where move.company = :company and goods = :goods and combination = :combination and move.warehouse = :warehouse
+       and reversal = 0 and closed = 0 and not (orders = :orders and place >= :place) and booked.state = 1
+     order by move.id`,
     { company, goods, combination, warehouse, orders, place },
   )
   let [quantity, worth] = [0, 0]
   /** So many base units were worth so much when some were last there. */
   let known = { quantity: 0, worth: 0 }
   const valueOf = (base: number) => (known.quantity ? part(known.worth, base, known.quantity) : 0)
+  // A corrected price has counted from the receipt on, whenever it was put right.
   const unpaid = new Map(dearer)
-  for (const { orders: id, base, value: booked, cost, usual } of moves) {
+  for (const { corrects, dearer: more } of moves) {
+    if (corrects) unpaid.set(corrects, (unpaid.get(corrects) ?? 0) + (more ?? 0))
+  }
+  for (const { orders: id, base, value: booked, cost, usual, corrects } of moves) {
+    if (corrects) continue
     const before = quantity
     const value = booked + (base > 0 ? (unpaid.get(id) ?? 0) : 0)
     if (base > 0) unpaid.delete(id)

@@ -67,7 +67,7 @@ const LINES = `select move.orders, move.place, move.goods, goods.name, goods.dat
 function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[] {
   const lines = db.all<Line>(LINES, { company, ids: JSON.stringify(rows.map(({ id }) => id)) })
   return rows.map((row) => {
-    const { orders_goods: shown, ...data } = JSON.parse(row.data)
+    const { orders_goods: shown, dearer: _, ...data } = JSON.parse(row.data)
     return {
       ...data,
       _id: row.id,

@@ -136,7 +136,9 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
-    const isPriced = !isSecret && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
+    // What a document costs is hidden from some, but a 0 that they have typed is a gift.
+    const isGift = sent.goods_price === 0 && one.base > 0
+    const isPriced = (!isSecret || isGift) && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
     if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
@@ -144,7 +146,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
       ...one,
       ...picks,
       ...(isPriced && { price: toTenths(price), worth: exactWorth(toTenths(sent.total_money), toTenths(price), one) }),
-      ...(isSecret && { worth: documentWorth(one, known) }),
+      ...(isSecret && !isGift && { worth: documentWorth(one, known) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }
   })
@@ -169,6 +171,6 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
 /** What a supplier gives away beside what was ordered uses nothing up of the order, unless that has a free line itself. */
 function isExtra(line: StockLine, lines: readonly StockLine[], ordered: readonly StoredLine[]): boolean {
   const isSame = (one: CountedLine) => one.goods === line.goods && one.combination === line.combination
-  const isPaidFor = lines.some((one) => one !== line && isSame(one) && (one.price ?? 0) > 0)
+  const isPaidFor = lines.some((one) => one !== line && isSame(one) && (one.price || one.worth || 0) > 0)
   return line.base > 0 && line.price === 0 && isPaidFor && !ordered.some((one) => isSame(one) && !one.total)
 }

@@ -43,8 +43,8 @@ export function correctReceipts(
      group by booked.id, goods, combination order by min(move.id)`,
     { company, id },
   )
-  const corrections = new Map<string, StockLine[]>()
-  const dearerGoods = new Set<string>()
+  const corrections = new Map<string, { lines: StockLine[]; dearer: number[] }>()
+  const corrected = new Set<string>()
   const lines = groupBy(
     after.filter(({ goods, base }) => goods && base > 0),
     keyOf,
@@ -55,7 +55,7 @@ export function correctReceipts(
     const dearer = now.worth - then.worth
     if (!dearer || !now.base) continue
     const [line] = own as [StoredLine]
-    dearerGoods.add(line.goods)
+    corrected.add(key)
     let counted = 0
     /** By warehouse: which receipts there are dearer, and what that has come to so far. */
     const places = new Map<string, { dearer: Map<string, number>; booked: number }>()
@@ -63,7 +63,8 @@ export function correctReceipts(
       const place = places.get(warehouse) ?? { dearer: new Map(), booked: 0 }
       places.set(warehouse, place)
       // The last of them takes what rounding leaves.
-      place.dearer.set(orders, part(dearer, counted + base, now.base) - part(dearer, counted, now.base))
+      const own = part(dearer, counted + base, now.base) - part(dearer, counted, now.base)
+      place.dearer.set(orders, own)
       counted += base
       const { goods, combination } = line
       const all = dearerBy(db, company, { warehouse, goods, combination }, place.dearer)
@@ -72,21 +73,22 @@ export function correctReceipts(
       if (!share) continue
       const correction = { ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } }
       const name = `${orders}\n${warehouse}`
-      corrections.set(name, [...(corrections.get(name) ?? []), correction])
+      const booked = corrections.get(name) ?? { lines: [], dearer: [] }
+      corrections.set(name, { lines: [...booked.lines, correction], dearer: [...booked.dearer, own] })
     }
   }
   // Said of what has left by now, before the corrections are among its moves.
-  const gone = leftSince(db, company, [...new Set(receipts.map(({ orders }) => orders))]).filter(({ goods }) =>
-    dearerGoods.has(goods),
+  const gone = leftSince(db, company, [...new Set(receipts.map(({ orders }) => orders))]).filter((line) =>
+    corrected.has(keyOf(line)),
   )
-  for (const [key, corrected] of corrections) {
+  for (const [key, { lines: dearerLines, dearer }] of corrections) {
     const [corrects, warehouse] = key.split('\n') as [string, string]
     book(mover, {
       type: trades.purchase.stockType,
       warehouse,
-      lines: corrected,
+      lines: dearerLines,
       source: { kind: 'purchase', id, no },
-      data: { corrects, remark: '进价更正' },
+      data: { corrects, dearer, remark: '进价更正' },
       granted: true,
     })
   }

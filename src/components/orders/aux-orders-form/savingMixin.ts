@@ -1,0 +1,62 @@
+import { ordersApi } from '@/api/orders'
+import { errorRegistry, type ApiReply } from '@/common/http'
+import { inTodaysBoxes } from '@/common/orders/lines'
+import { messages, pages, usePage } from '@/host'
+import type { OrdersData, OrdersLine } from '@/records/orders'
+import type { GoodsRow } from '@/records/selected'
+import type { Sheet } from './sheet'
+
+// The form asks instead.
+errorRegistry.register('saved-already', () => {})
+
+type Resized = Pick<OrdersLine, 'goods_id' | 'goods_unit' | 'today_scale'>
+type Refusal = ApiReply<{ id?: string; update_time?: number; units?: Resized[] }>
+
+/** What happens when a document can't be saved as it stands. */
+export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData) {
+  const { form, data: head, ordersId } = sheet
+  const api = ordersApi(form.kind)
+  const page = usePage()
+
+  /** Boxes hold another count since they were priced here. Told by the request layer. */
+  function resizeBoxes(units: readonly Resized[]): void {
+    const lines = (sheet.table()?.getResultData() ?? []) as unknown as OrdersLine[]
+    const sizeOf = ({ goods_id, goods_unit }: OrdersLine) =>
+      units.find((one) => one.goods_id === goods_id && one.goods_unit === goods_unit)?.today_scale
+    const resized = inTodaysBoxes(lines.map((line) => ({ ...line, today_scale: sizeOf(line) })))
+    sheet.table()?.initData(resized as GoodsRow[], true)
+    sheet.changed()
+  }
+
+  /**
+   * An earlier try has got through though nobody heard of it: what was typed since is a change of that document. Where
+   * somebody else has gone on with it, his is shown instead.
+   */
+  async function save(): Promise<ApiReply> {
+    const data = getOrdersData()
+    try {
+      return await api.saveOrders(data, ordersId.value)
+    } catch (failure) {
+      const { code, data: stored } = failure as Refusal
+      if (code !== 'saved-already') {
+        if (code === 'boxes-changed') resizeBoxes(stored?.units ?? [])
+        // Its card may still offer what cannot be done any more.
+        if (ordersId.value) page.opener.emit('refreshData')
+        throw failure
+      }
+      const isOurs = !!stored?.update_time
+      const { confirmed } = await messages.ask({
+        title: isOurs ? '该单据已保存过' : '该单据已由他人保存',
+        content: isOurs
+          ? '之后修改的内容还没有保存，是否更新到该单据？'
+          : '为避免覆盖他人的修改，您的内容没有保存。请先查看已保存的单据。',
+        confirmText: isOurs ? '更新' : '查看单据',
+      })
+      if (!confirmed) throw failure
+      if (isOurs) return api.saveOrders({ ...data, update_time: stored.update_time }, head.new_id)
+      if (stored?.id) void pages.push(`${form.detail}?id=${stored.id}`)
+      throw failure
+    }
+  }
+  return { save }
+}
