@@ -196,7 +196,7 @@ test('a customer signs his order without a login, once, with a picture taken for
   const file = (id: string) => `temp-sign-file/202701/${id}-3059.png`
   const ask = async (action: string, data: object) =>
     (await post('/call/tessel', JSON.stringify({ action: `salesv2/orders/${action}`, data }))).json()
-  const sign = (signUrl: string, update_time?: number) => ask('signOrders', { ordersId, signUrl, update_time })
+  const sign = (signUrl: string, version?: string) => ask('signOrders', { ordersId, signUrl, version })
   const refused = (reason: string) => ({ code: 'refused', message: expect.stringContaining(reason) })
 
   expect(await upload(file(ordersId))).toMatchObject(refused('尚未出库'))
@@ -215,8 +215,8 @@ test('a customer signs his order without a login, once, with a picture taken for
   for (const address of ['https://example.com/a.png', foreign.fileID, '']) {
     expect(await sign(address)).toMatchObject({ code: 'bad-data' })
   }
-  const { update_time: seen } = (await ask('getOrdersWithShare', { ordersId })).data
-  expect(await sign(fileID, seen - 1)).toMatchObject(refused('已变更'))
+  const { version: seen } = (await ask('getOrdersWithShare', { ordersId })).data
+  expect(await sign(fileID, 'earlier')).toMatchObject(refused('已变更'))
   expect(await sign(fileID, seen)).toMatchObject({ code: 0 })
   expect((await ask('getOrdersWithShare', { ordersId })).data).toMatchObject({ state: 4, signature_url: fileID })
   expect(await sign(fileID)).toMatchObject(refused('已签收'))

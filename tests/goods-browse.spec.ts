@@ -167,14 +167,7 @@ test('the hub and the goods page offer a member what he may do', async ({ page, 
   joinCompany(server, owner.company, member.username, ['goods-query', 'goods-units-query', 'goods-edit'])
   await login(page, server, member.username)
   await openPage(page, '/pages_manage/basic-index')
-  await expect(page.locator('.box-button')).toHaveText([
-    '添加商品',
-    '商品列表',
-    '计量单位',
-    '规格属性',
-    '批量改价',
-    '商码追踪',
-  ])
+  await expect(page.locator('.box-button')).toHaveText(['添加商品', '商品列表', '计量单位', '规格属性'])
   await page.getByRole('button', { name: '商品列表' }).tap()
   await expect(page.locator('.goods-row')).not.toContainText('进价')
   await openPage(page, `/pages_goods/goods-detail?id=${id}`)

@@ -206,6 +206,20 @@ function movePartyPrices(db: Database, company: string, goods: string, before: G
   }
 }
 
+/** Orders that wait, and those that are written at this moment, still know what has got another name. */
+function renamedSince(before: GoodsData, after: GoodsData, kept: Map<string, string[]>): GoodsData['renamed'] {
+  const units = before.unit_list.flatMap(({ unit, scale }, place) => {
+    const now = after.unit_list[place]
+    const isRenamed = now && now.scale === scale && !unitOf(after, unit) && !unitOf(before, now.unit)
+    return isRenamed ? [[unit, now.unit]] : []
+  })
+  const specs = [...kept].map(([old, values]) => [old, values.join('/')]).filter(([old, name]) => old !== name)
+  return {
+    units: { ...before.renamed?.units, ...Object.fromEntries(units) },
+    specs: { ...before.renamed?.specs, ...Object.fromEntries(specs) },
+  }
+}
+
 /** Stores what the edit page sends; without an id a new goods. Answers its id. */
 export function saveGoods(
   { db, company, member }: Viewer,
@@ -250,9 +264,12 @@ export function saveGoods(
   const id = goodsId || newId()
   const isOther = isOtherMeasure && !!before && isNewName(before, goods)
   if (before) changeCounting(db, company, id, before, goods, isOther)
+  const hasSpecs = !!before && (before.spec_list.length > 0 || data.spec_list.length > 0)
+  const kept = hasSpecs ? keptCombinations(before.spec_list, data.spec_list, belongs) : new Map<string, string[]>()
+  // A pound is no other name of a bag.
+  if (before && !isOther) goods.renamed = renamedSince(before, goods, kept)
   writeGoods(db, company, id, goods, now)
-  if (before && (before.spec_list.length || data.spec_list.length)) {
-    const kept = keptCombinations(before.spec_list, data.spec_list, belongs)
+  if (before && hasSpecs) {
     const added = belongs.length ? addedSpecs(before.spec_list, data.spec_list) : []
     renameCombinations(db, company, id, kept)
     if (added.length) spreadPrices(db, company, id, kept, specCombinations(data.spec_list), added)

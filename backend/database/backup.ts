@@ -1,9 +1,13 @@
-import { cpSync, existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
-import { join, resolve, sep } from 'node:path'
+import { cpSync, existsSync, mkdirSync, readdirSync, realpathSync, rmSync, statSync } from 'node:fs'
+import { basename, dirname, join, resolve, sep } from 'node:path'
 import { copyDatabase, StartFault } from './index.ts'
 
 /** What a start makes anew, or belongs to the running server alone. */
 const LEFT_OUT = /^(quovix\.(db(-wal|-shm)?|lock)|growing)$/
+
+/** Where a folder lies or would be made, whatever links lead there. */
+const realPlace = (path: string): string =>
+  existsSync(path) ? realpathSync(path) : join(realPlace(dirname(path)), basename(path))
 
 /**
  * Copies a shop whole while it is open. First the database, then the files: every file that the copy of the database
@@ -12,7 +16,7 @@ const LEFT_OUT = /^(quovix\.(db(-wal|-shm)?|lock)|growing)$/
 export function backup(folder: string, target: string): void {
   if (!existsSync(join(folder, 'quovix.db'))) throw new StartFault(`${resolve(folder)} 中没有数据文件 quovix.db。`)
   const place = resolve(target)
-  if (`${place}${sep}`.startsWith(`${resolve(folder)}${sep}`)) {
+  if (`${realPlace(place)}${sep}`.startsWith(`${realpathSync(folder)}${sep}`)) {
     throw new StartFault(`${place} 在数据目录中，请另选一个：备份要能在数据目录损坏后使用。`)
   }
   if (existsSync(place) && (!statSync(place).isDirectory() || readdirSync(place).length)) {

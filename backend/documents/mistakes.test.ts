@@ -152,6 +152,37 @@ test('one of several deliveries goes back as if it had never come, corrected pri
   expect(stockOf(thread)).toEqual({ quantity: 5000, value: 225_000 })
 })
 
+test('goods that were taken to another warehouse get the corrected price, too', async () => {
+  const nuts = await shop.goods('开心果')
+  await call('stockv2/warehouse/save', { data: { name: '冷库' } })
+  const cold = (await shop.warehouses()).find(({ name }: { name: string }) => name === '冷库')._id
+  const bought = await order('purchase', [{ goods: nuts, count: 10, price: 4 }])
+  await moveAll('purchase', bought)
+  const { orders_goods } = form([{ goods: nuts, count: 6, price: 4 }], {})
+  const data = { orders_date: Date.now(), out_warehouse_id: warehouse, into_warehouse_id: cold, orders_goods }
+  const ordersId = await call('stockv2/transfer/saveOrders', { data })
+  await call('stockv2/transfer/approvedOrders', { ordersId })
+  await call('stockv2/transfer/processOrders', { ordersId })
+  const raised = { ordersId: bought, data: form([{ goods: nuts, count: 10, price: 6 }], party) }
+  expect(await owner.call('purchasev2/orders/saveOrders', raised)).toMatchObject({ message: '' })
+  const values = backend.db.all<{ value: number }>('select value from stock where goods = :nuts order by value', {
+    nuts,
+  })
+  expect(values).toEqual([{ value: 24_000 }, { value: 36_000 }])
+})
+
+test('an order that waited knows its goods by the names of then', async () => {
+  const tea = await shop.goods('芝麻', { unit_list: [{ unit: '瓶', scale: 1 }], sku_datas: [] })
+  const goods = await call('goodsv2/index/getGoods', { goodsId: tea })
+  const renamed = { ...goods, unit: '罐', unit_list: [{ unit: '罐', scale: 1 }] }
+  renamed.sku_datas = renamed.sku_datas.map((row: object) => ({ ...row, unit: '罐' }))
+  await call('goodsv2/index/saveGoods', { goodsId: tea, data: renamed })
+  const held = form([{ goods: tea, count: 3, price: 5 }], party)
+  const ordersId = await call('salesv2/orders/saveOrders', { data: held })
+  expect((await call('salesv2/orders/getOrders', { ordersId })).orders_goods).toMatchObject([{ goods_unit: '罐' }])
+  await call('salesv2/orders/approvedOrders', { ordersId })
+})
+
 test('a box that holds less by now is not sold at the price of the old one, nor counted like it', async () => {
   const units = (scale: number) => ({
     unit: '瓶',
@@ -333,7 +364,11 @@ test('a receipt over an order that has changed is refused with what is open now'
     message: expect.stringContaining('100.00'),
     data: { orders: [{ orders_id: ordersId, unsettle_money: 10_000 }] },
   })
-  expect(await receipt(5000, 10_000)).toMatchObject({ code: 0 })
+  const paid = await receipt(5000, 10_000)
+  // Approved by a colleague meanwhile it is no longer what was to be voided.
+  await call('finance/receipt/approvedOrders', { ordersId: paid.data })
+  const late = await owner.call('finance/receipt/deleteOrders', { ordersId: paid.data, state: 0 })
+  expect(late).toMatchObject({ message: expect.stringContaining('状态已变更') })
 })
 
 test('whoever has taken a customer over sees what colleagues sold him, and may correct it', async () => {

@@ -31,12 +31,23 @@ type Line = Pick<
 export const isCombination = ({ spec_list }: Pick<GoodsData, 'spec_list'>, name: string): boolean =>
   specCombinations(spec_list).some((values) => values.join('/') === name)
 
+/** What something is called by now that was renamed since somebody has written it down, perhaps more than once. */
+function nameNow(name: string, isKnown: (name: string) => boolean, renamed: Record<string, string> = {}): string {
+  const passed = new Set<string>()
+  while (!isKnown(name) && Object.hasOwn(renamed, name) && !passed.has(name)) {
+    passed.add(name)
+    name = renamed[name]!
+  }
+  return name
+}
+
 /** The combination that a line means: boxes and pieces of one article have price rows of their own. */
 function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line): string {
   if (!goods.spec_list.length) return ''
+  const isKnown = (name: string) => isCombination(goods, name)
   const sku = goods.sku_datas.find(({ sku_id }) => sku_id && sku_id === goods_sku_id)
-  const found = [goods_spec, sku?.name ?? ''].find((name) => isCombination(goods, name))
-  return found ?? refuse(`请选择“${goods.name}”的规格`)
+  const now = nameNow(goods_spec, isKnown, goods.renamed?.specs)
+  return [goods_spec, sku?.name ?? '', now].find(isKnown) ?? refuse(`请选择“${goods.name}”的规格`)
 }
 
 /** Stored lines of the same document or its source: what they name may have gone from the goods since. */
@@ -70,10 +81,11 @@ export function checkBoxes(lines: readonly Line[], counted: readonly CountedLine
     const { unit_scale } = lines[place]!
     return goods && unit_scale && toThousandths(unit_scale) !== scale
   })
-  const [first] = resized
-  if (!first) return
-  const { name, unit, scale, piece = '' } = first
-  refuse(`“${name}”的“${unit}”现在是${toCount(scale)}${piece}，价格已按此换算，请核对后重新提交`, 'boxes-changed', {
+  if (!resized.length) return
+  const sizes = resized.map(
+    ({ name, unit, scale, piece = '' }) => `“${name}”的“${unit}”现在是${toCount(scale)}${piece}`,
+  )
+  refuse(`${[...new Set(sizes)].join('，')}，价格已按此换算，请核对后重新提交`, 'boxes-changed', {
     units: resized.map((line) => ({ goods_id: line.goods, goods_unit: line.unit, today_scale: toCount(line.scale) })),
   })
 }
@@ -87,13 +99,15 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
   )
   const found = new Map(rows.map((row) => [row.id, { ...row, goods: JSON.parse(row.data) as GoodsData }]))
   return lines.map((line): CountedLine => {
-    const { goods_id: id = '', goods_name: name, goods_unit: unit = '' } = line
+    const { goods_id: id = '', goods_name: name, goods_unit: sent = '' } = line
     const count = toThousandths(line.goods_cnt)
-    if (!id) return { goods: '', name, combination: '', unit, count, scale: 1000, base: count, trace: 0 }
+    if (!id) return { goods: '', name, combination: '', unit: sent, count, scale: 1000, base: count, trace: 0 }
     const row = found.get(id)
     const before = known.filter(({ goods }) => goods === id)
     if (!row || (row.deleted && !before.length)) refuse(`商品“${name}”已删除，请移除后重试`)
     const same = knownLine(before, row.goods, line)
+    const isUnit = (unit: string) => row.goods.unit_list.some((entry) => entry.unit === unit)
+    const unit = same ? sent : nameNow(sent, isUnit, row.goods.renamed?.units)
     const today = toThousandths(row.goods.unit_list.find((entry) => entry.unit === unit)?.scale)
     const isBound = same && (!same.isOpen || !today)
     const scale = isBound ? same.scale : today

@@ -39,8 +39,11 @@ export const movedSince = (
     { company, orders, place, batch, sn, most: MOST_NAMED },
   )
 
-/** How much of what stock orders have brought has left since and not come back, where other stock made up for it. */
-export const leftSince = (db: Database, company: string, orders: readonly string[]) =>
+/**
+ * How much of what stock orders have brought has left since and not come back, where other stock made up for it; or what
+ * has left the company alone.
+ */
+export const leftSince = (db: Database, company: string, orders: readonly string[], isSold = false) =>
   db.all<{ goods: string; combination: string; name: string; base: number; unit: string }>(
     `with own as (
        select company, goods, combination, warehouse, sum(base) base, min(id) first from stock_move
@@ -53,10 +56,10 @@ export const leftSince = (db: Database, company: string, orders: readonly string
            join stock_order booked on booked.company = move.company and booked.id = move.orders and booked.state = 1
          where move.company = own.company and move.goods = own.goods and move.combination = own.combination
            and move.warehouse = own.warehouse and move.id > own.first and move.reversal = 0
-           and (move.base < 0 or stk_type = :back)), 0) gone from own) own
+           and (move.base < 0 or stk_type = :back) and not (:isSold and source_kind = 'transfer')), 0) gone from own) own
        join (select id, name, data ->> '$.unit' unit from goods where company = :company) goods on goods.id = own.goods
      where gone > 0 group by own.goods, combination`,
-    { company, orders: JSON.stringify(orders), back: trades['sales-refund'].stockType },
+    { company, orders: JSON.stringify(orders), back: trades['sales-refund'].stockType, isSold },
   )
 
 /** Goods that have gone on can't be taken back: says with which orders they went, which the phone can open. */

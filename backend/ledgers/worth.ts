@@ -4,7 +4,7 @@ import { boughtValue } from './costs.ts'
 
 interface Move {
   orders: string
-  /** The receipt whose price this corrects, and by how much in all. */
+  /** With what the goods came whose price this corrects, and by how much in all. */
   corrects: string | null
   dearer: number | null
   base: number
@@ -32,9 +32,9 @@ function replay(
   { warehouse, goods, combination }: Place,
   { orders, place }: Left,
   dearer: ReadonlyMap<string, number>,
-): { value: number; cost: number } {
+): { value: number; cost: number; left: Map<string, number> } {
   const moves = db.all<Move>(
-    `select orders, base, value, cost, usual, booked.data ->> '$.corrects' corrects,
+    `select orders, base, value, cost, usual, booked.data ->> '$.at' corrects,
        booked.data ->> ('$.dearer[' || place || ']') dearer
      from stock_move move join stock_order booked on booked.company = move.company and booked.id = move.orders
      where move.company = :company and goods = :goods and combination = :combination and move.warehouse = :warehouse
@@ -51,9 +51,11 @@ function replay(
   for (const { corrects, dearer: more } of moves) {
     if (corrects) unpaid.set(corrects, (unpaid.get(corrects) ?? 0) + (more ?? 0))
   }
+  /** What each order took along. */
+  const left = new Map<string, number>()
   for (const { orders: id, base, value: booked, cost, usual, corrects } of moves) {
     if (corrects) continue
-    const before = quantity
+    const [before, earlier] = [quantity, worth]
     const value = booked + (base > 0 ? (unpaid.get(id) ?? 0) : 0)
     if (base > 0) unpaid.delete(id)
     quantity += base
@@ -65,11 +67,12 @@ function replay(
     // Its value was that of the others then there, among them what is taken back.
     else if (before) worth += part(worth, base, before)
     else worth = known.quantity ? valueOf(base) : boughtValue(db, company, goods, combination, base)
+    if (base < 0) left.set(id, (left.get(id) ?? 0) + earlier - worth)
     if (quantity > 0) known = { quantity, worth }
     else if (cost !== null) known = { quantity: 1_000_000, worth: cost }
     if (!quantity) worth = 0
   }
-  return { value: Math.max(0, worth), cost: valueOf(1_000_000) }
+  return { value: Math.max(0, worth), cost: valueOf(1_000_000), left }
 }
 
 /**
@@ -79,8 +82,15 @@ function replay(
 export const worthWithout = (db: Database, company: string, where: Place, left: Left) =>
   replay(db, company, where, left, new Map())
 
-/** By how much dearer receipts would have made what lies there now: what has left since took its share along. */
-export const dearerBy = (db: Database, company: string, where: Place, dearer: ReadonlyMap<string, number>): number => {
+/**
+ * By how much dearer arrivals would have made what lies there now, and what each order has taken along since: that went
+ * with its share of the price.
+ */
+export function dearerBy(db: Database, company: string, where: Place, dearer: ReadonlyMap<string, number>) {
   const none = { orders: '', place: 0 }
-  return replay(db, company, where, none, dearer).value - replay(db, company, where, none, new Map()).value
+  const [so, then] = [replay(db, company, where, none, dearer), replay(db, company, where, none, new Map())]
+  return {
+    here: so.value - then.value,
+    left: new Map([...so.left].map(([id, value]) => [id, value - (then.left.get(id) ?? 0)])),
+  }
 }

@@ -20,7 +20,8 @@ const moneyApi = <T>(actions: string) => ({
     get<{ data: T[]; total: number }>(`finance/${actions}/listOrders`, query, options),
   getOrders: (ordersId: string) => get<T>(`finance/${actions}/getOrders`, { ordersId }),
   approvedOrders: (ordersId: string) => post(`finance/${actions}/approvedOrders`, { ordersId }),
-  deleteOrders: (ordersId: string) => post(`finance/${actions}/deleteOrders`, { ordersId }),
+  /** Voids it as it was seen: one that a colleague has approved since stays. */
+  deleteOrders: (ordersId: string, state?: number) => post(`finance/${actions}/deleteOrders`, { ordersId, state }),
 })
 
 const settleApiOf = (kind: SettleKind) => ({

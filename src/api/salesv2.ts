@@ -17,15 +17,20 @@ export const updateOrders = ({ _id, update_time }: Orders, upDatas: readonly Ord
 export const listPending = ({ orderType }: { orderType: TradeKind }, options?: { hideLoading?: boolean }) =>
   get<PendingOrders[]>('salesv2/pending/listOrders', { orderType }, options)
 /** Answers the id. One that is new holds another document, and so does "". */
-export const savePending = (data: Pick<PendingOrders, 'ordersType' | 'data' | 'remark'>, ordersId: string) =>
-  post<string>('salesv2/pending/saveOrders', { data, ordersId })
-export const deletePending = (ordersId: string) => post('salesv2/pending/deleteOrders', { ordersId })
+export const savePending = (
+  data: Pick<PendingOrders, 'ordersType' | 'data' | 'remark'>,
+  ordersId: string,
+  heldAt?: number,
+) => post<string>('salesv2/pending/saveOrders', { data, ordersId, heldAt })
+/** `heldAt` says which version was taken up. */
+export const deletePending = (ordersId: string, heldAt?: number) =>
+  post('salesv2/pending/deleteOrders', { ordersId, heldAt })
 
 /** An order as its customer sees it; nobody needs to be signed in. */
 export const getOrdersWithShare = (ordersId: string) => get<Orders>('salesv2/orders/getOrdersWithShare', { ordersId })
 /** The customer has taken the goods over as he sees them: the uploaded picture is his signature. */
-export const signOrders = ({ _id: ordersId, update_time }: Orders, signUrl: string) =>
-  post('salesv2/orders/signOrders', { ordersId, signUrl, update_time })
+export const signOrders = ({ _id: ordersId, version }: Orders, signUrl: string) =>
+  post('salesv2/orders/signOrders', { ordersId, signUrl, version })
 
 /** An order's parcels, with what their page says of the order itself. */
 export const getOrdersDelivers = (ordersId: string) =>

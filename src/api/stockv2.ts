@@ -118,7 +118,8 @@ export const saveStockTransferOrders = (data: object) =>
 export const approvedStockTransferOrders = (ordersId: string) => post('stockv2/transfer/approvedOrders', { ordersId })
 export const processStockTransferOrders = (ordersId: string) => post('stockv2/transfer/processOrders', { ordersId })
 export const completeStockTransferOrders = (ordersId: string) => post('stockv2/transfer/completeOrders', { ordersId })
-export const deleteStockTransferOrders = (ordersId: string) => post('stockv2/transfer/deleteOrders', { ordersId })
+export const deleteStockTransferOrders = (ordersId: string, state?: number) =>
+  post('stockv2/transfer/deleteOrders', { ordersId, state })
 
 export const listInvetakOrders = pagedList<InvetakOrders>('stockv2/invetak/listOrders')
 export const saveInvetakOrders = (data: object) =>

@@ -14,6 +14,8 @@ export interface Draft<T extends Lines = Lines> {
   ordersId: string
   /** The held document that it goes on with. */
   held?: string
+  /** Which version of that. */
+  heldAt?: number
   data: T
 }
 type Drafts = Record<string, Draft<any>>

@@ -121,6 +121,8 @@ interface GoodsFields<P> extends PriceLevel<P> {
   /** Free text of a goods without spec dimensions. */
   spec: string
   spec_list: GoodsSpec[]
+  /** What its units and specs were called before. The backend keeps it. */
+  renamed?: { units: Record<string, string>; specs: Record<string, string> }
   sku_datas: GoodsSku<P>[]
   /** Every combination has prices of its own. */
   sku_diff_price: boolean

@@ -174,6 +174,8 @@ export interface Orders extends OrdersData {
   orders_cost_money?: number
   orders_profit_money?: number
   orders_profit_rate?: number
+  /** Changes with all that a customer signs for. */
+  version?: string
   signature_url?: string
   signature_time?: number
   /** Only on the phone: the row is being read again. */

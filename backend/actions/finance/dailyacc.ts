@@ -1,6 +1,7 @@
 import { action } from '../../action.ts'
 import { createDaily, dailyForm, findAlone, listDaily } from '../../documents/money/daily.ts'
 import { findMoney, moneyQuery, readMoney } from '../../documents/money/money.ts'
+import { seen } from '../../documents/seen.ts'
 import { viewMoney } from '../../documents/money/view.ts'
 import { id, object } from '../../input.ts'
 import { settle, unsettle } from '../../ledgers/money.ts'
@@ -42,6 +43,6 @@ export const approvedOrders = action({
 export const deleteOrders = action({
   access: 'incpay-orders-delete',
   writes: true,
-  input: one,
-  run: (context, { ordersId }) => unsettle(context, findAlone(context, ordersId)),
+  input: seen,
+  run: (context, { ordersId, state }) => unsettle(context, findAlone(context, ordersId, state)),
 })

@@ -8,6 +8,7 @@ import {
   voidTransfer,
 } from '../../documents/money/transfers.ts'
 import { moneyQuery } from '../../documents/money/money.ts'
+import { seen } from '../../documents/seen.ts'
 import { id, object } from '../../input.ts'
 
 const one = object({ ordersId: id })
@@ -38,6 +39,6 @@ export const approvedOrders = action({
 export const deleteOrders = action({
   access: ['transf-orders-delete', 'incpay-orders-delete'],
   writes: true,
-  input: one,
-  run: (context, { ordersId }) => voidTransfer(context, ordersId),
+  input: seen,
+  run: (context, { ordersId, state }) => voidTransfer(context, ordersId, state),
 })

@@ -4,9 +4,10 @@ import { checkAllowed } from '../../documents/trade/allowed.ts'
 import { deliveriesOf } from '../../documents/trade/deliveries.ts'
 import { supplements } from '../../documents/trade/fields.ts'
 import { codeQuery, listSalesWithCode } from '../../documents/trade/lists.ts'
-import { checkSignature, findSharedSale, readSharedSale, signFault } from '../../documents/trade/sales.ts'
+import { checkSignature, findSharedSale, readSale, readSharedSale, signFault } from '../../documents/trade/sales.ts'
 import { ship, sign, supplement } from '../../documents/trade/steps.ts'
 import { checkUnchanged, findTrade, readTrades } from '../../documents/trade/trade.ts'
+import { outsider } from '../../accounts/viewer.ts'
 import { pathOf } from '../../files/accountFiles.ts'
 import { id, object, text, time } from '../../input.ts'
 
@@ -78,13 +79,13 @@ export const getOrdersWithShare = action({
 export const signOrders = action({
   access: 'none',
   writes: true,
-  input: object({ ordersId: id, signUrl: text(500), update_time: time.optional() }),
-  run({ db, now }, { ordersId, signUrl, update_time }) {
+  input: object({ ordersId: id, signUrl: text(500), version: text(20) }),
+  run({ db, now }, { ordersId, signUrl, version }) {
     const { company, row } = findSharedSale(db, ordersId)
     const fault = signFault(db, ordersId)
     if (fault) refuse(fault)
     // Nobody signs for goods or a sum that he has not seen.
-    if (update_time && update_time !== row.update_time) refuse('订单内容已变更，请核对后重新签收')
+    if (version && version !== readSale(outsider(db, company), row).version) refuse('订单内容已变更，请核对后重新签收')
     checkSignature(db, ordersId, pathOf(signUrl))
     sign({ db, company, now }, row, signUrl)
   },

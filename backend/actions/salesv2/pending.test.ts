@@ -38,6 +38,14 @@ test('held documents are their maker’s, ten at most, and last a week', async (
   expect(theirs.data).not.toBe(first)
   expect(await list()).toMatchObject([{ remark: '答复丢失' }])
 
+  // Taken up on two phones, what one has held anew stays beside what the other does.
+  const [{ create_date: heldAt }] = (await list()) as [Record<string, any>]
+  await save('第一部手机', first)
+  const second = { ordersId: first, heldAt, data: held('第二部手机') }
+  expect((await clerk.call('salesv2/pending/saveOrders', second)).data).not.toBe(first)
+  await clerk.call('salesv2/pending/deleteOrders', { ordersId: first, heldAt })
+  expect((await list()).map(({ remark }) => remark).sort()).toEqual(['第一部手机', '第二部手机'])
+
   for (let count = 0; count < 10; count++) await save(`第${count}单`)
   expect(await list()).toHaveLength(10)
   backend.db.run('update pending set create_time = create_time - 7 * 86400000')

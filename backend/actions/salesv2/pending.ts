@@ -1,6 +1,6 @@
 import { action } from '../../action.ts'
 import { newId } from '../../database/index.ts'
-import { id, longRecord, object, oneOf, text } from '../../input.ts'
+import { id, longRecord, object, oneOf, text, time } from '../../input.ts'
 import { tradeKinds, trades, type PermissionCode } from '../../shared.ts'
 
 const ENTER = tradeKinds.map((kind) => `${trades[kind].right}-create` as PermissionCode)
@@ -10,6 +10,9 @@ const kind = oneOf(tradeKinds)
 
 /** Held documents belong to whoever put them aside; administrators reach all. */
 const OWN = 'company = :company and (:isAdmin or maker = :account)'
+
+/** Two phones may have taken it up: what one has held anew since stays beside what the other does with it. */
+const AS_SEEN = '(:heldAt = 0 or create_time = :heldAt)'
 
 export const listOrders = action({
   access: ENTER,
@@ -28,16 +31,21 @@ export const listOrders = action({
 export const saveOrders = action({
   access: ENTER,
   writes: true,
-  input: object({ ordersId: id, data: object({ ordersType: kind, data: longRecord, remark: text(200) }) }),
-  run({ db, company, account, member: { isAdmin }, now }, { ordersId, data: { ordersType, ...held } }) {
+  input: object({
+    ordersId: id,
+    heldAt: time.optional(),
+    data: object({ ordersType: kind, data: longRecord, remark: text(200) }),
+  }),
+  run({ db, company, account, member: { isAdmin }, now }, { ordersId, heldAt, data: { ordersType, ...held } }) {
     db.run('delete from pending where company = :company and create_time <= :oldest', {
       company,
       oldest: now - LIFETIME,
     })
     const row = { company, account, kind: ordersType, now, data: JSON.stringify(held) }
     const replaced = db.run(
-      `update pending set kind = :kind, create_time = :now, data = :data where ${OWN} and id = :ordersId`,
-      { ...row, isAdmin, ordersId },
+      `update pending set kind = :kind, create_time = max(:now, create_time + 1), data = :data
+       where ${OWN} and id = :ordersId and ${AS_SEEN}`,
+      { ...row, isAdmin, ordersId, heldAt: heldAt ?? 0 },
     )
     if (replaced) return ordersId
     // The phone names what it holds, so that one whose answer was lost is not held twice.
@@ -56,8 +64,9 @@ export const saveOrders = action({
 export const deleteOrders = action({
   access: ENTER,
   writes: true,
-  input: object({ ordersId: id }),
-  run({ db, company, account, member: { isAdmin } }, { ordersId }) {
-    db.run(`delete from pending where ${OWN} and id = :ordersId`, { company, account, isAdmin, ordersId })
+  input: object({ ordersId: id, heldAt: time.optional() }),
+  run({ db, company, account, member: { isAdmin } }, { ordersId, heldAt = 0 }) {
+    const values = { company, account, isAdmin, ordersId, heldAt }
+    db.run(`delete from pending where ${OWN} and id = :ordersId and ${AS_SEEN}`, values)
   },
 })

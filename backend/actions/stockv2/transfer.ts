@@ -9,6 +9,7 @@ import {
   transferForm,
 } from '../../documents/stock/transfers.ts'
 import { warehouseQuery } from '../../documents/stock/warehouseOrders.ts'
+import { seen } from '../../documents/seen.ts'
 import { id, object } from '../../input.ts'
 
 const one = object({ ordersId: id })
@@ -46,6 +47,6 @@ export const completeOrders = action({
 export const deleteOrders = action({
   access: 'stock-transfer-delete',
   writes: true,
-  input: one,
-  run: (context, { ordersId }) => deleteTransfer(context, ordersId),
+  input: seen,
+  run: (context, { ordersId, state }) => deleteTransfer(context, ordersId, state),
 })

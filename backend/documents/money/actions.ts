@@ -1,5 +1,5 @@
 import { action } from '../../action.ts'
-import { id, object } from '../../input.ts'
+import { object, id } from '../../input.ts'
 import { settle, unsettle, useAdvance } from '../../ledgers/money.ts'
 import type { PermissionCode } from '../../shared.ts'
 import {
@@ -13,6 +13,7 @@ import {
   type SettleKind,
 } from './money.ts'
 import { viewMoney } from './view.ts'
+import { seen } from '../seen.ts'
 
 /** Statistics pages list the documents of a party, too. */
 const READERS: Record<SettleKind, PermissionCode[]> = {
@@ -60,8 +61,9 @@ export function settleActions(kind: SettleKind) {
     deleteOrders: action({
       access: own('delete'),
       writes: true,
-      input: one,
-      run: (context, { ordersId }) => unsettle(context, findMoney(context.db, context.company, kind, ordersId).id),
+      input: seen,
+      run: (context, { ordersId, state }) =>
+        unsettle(context, findMoney(context.db, context.company, kind, ordersId, state).id),
     }),
     /** Lays what is left of an advance over the party's open orders. */
     chargeOffOrders: action({

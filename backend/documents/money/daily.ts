@@ -72,7 +72,7 @@ export function listDaily(viewer: Viewer, query: z.infer<typeof moneyQuery>): Pa
 }
 
 /** An entry that stands alone: half of a transfer would make money appear or vanish. */
-export function findAlone({ db, company }: Mover, entry: string): string {
-  const row = findMoney(db, company, 'dailyacc', entry)
+export function findAlone({ db, company }: Mover, entry: string, state?: number): string {
+  const row = findMoney(db, company, 'dailyacc', entry, state)
   return row.transfer ? refuse(`单据${row.no}由账户转账产生，请在转账单中操作`) : row.id
 }

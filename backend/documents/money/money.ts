@@ -11,6 +11,7 @@ import { refuse } from '../../refuse.ts'
 import { allocate, cent2yuan, constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
 import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
+import { checkSeen } from '../seen.ts'
 import { dates, period, states } from '../trade/lists.ts'
 import { ownDocuments } from '../who.ts'
 
@@ -294,12 +295,20 @@ const readRow = (row: MoneyRow, data: Record<string, any>) => ({
 export const readMoney = (row: MoneyRow) => readRow(row, JSON.parse(row.data))
 
 /** A money document that has not been voided. */
-export function findMoney(db: Database, company: string, kind: MoneyRow['kind'], one: string): MoneyRow {
+export function findMoney(
+  db: Database,
+  company: string,
+  kind: MoneyRow['kind'],
+  one: string,
+  state?: number,
+): MoneyRow {
   const row = db.one<MoneyRow>(
     `select ${MONEY_COLUMNS} from money_order where company = :company and id = :one and kind = :kind and state >= 0`,
     { company, one, kind },
   )
-  return row ?? refuse('该单据不存在或已作废')
+  if (!row) refuse('该单据不存在或已作废')
+  checkSeen(row.no, row.state, state)
+  return row
 }
 
 interface SettledRow {

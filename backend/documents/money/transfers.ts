@@ -10,6 +10,7 @@ import { nextNumber } from '../../ledgers/numbers.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import { page, type Page } from '../../page.ts'
 import { refuse } from '../../refuse.ts'
+import { checkSeen } from '../seen.ts'
 import { subjectName } from './daily.ts'
 import { dates } from '../trade/lists.ts'
 import { accountName, insertMoney, vouchers, type moneyQuery, type MoneyRow } from './money.ts'
@@ -164,7 +165,11 @@ function step(mover: Mover, one: string, fact: 'approved' | 'voided', book: type
   for (const entry of entriesOf(mover, one)) book(mover, entry.id)
 }
 export const approveTransfer = (mover: Mover, one: string) => step(mover, one, 'approved', settle)
-export const voidTransfer = (mover: Mover, one: string) => step(mover, one, 'voided', unsettle)
+export function voidTransfer(mover: Mover, one: string, seen?: number): void {
+  const { no, state } = findTransfer(mover, one)
+  checkSeen(no, state, seen)
+  step(mover, one, 'voided', unsettle)
+}
 
 export function listTransfers({ db, company, account, member }: Viewer, query: z.infer<typeof moneyQuery>): Page {
   const time = dates(query)

@@ -10,6 +10,7 @@ import { batchesOf } from '../../ledgers/picks.ts'
 import { book, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import type { Page } from '../../page.ts'
 import { refuse } from '../../refuse.ts'
+import { checkSeen } from '../seen.ts'
 import { groupBy, type OrdersLine } from '../../shared.ts'
 import {
   countPicked,
@@ -150,8 +151,13 @@ export function carryOut(mover: Mover, id: string): void {
   book(mover, { type: 4, warehouse: target, lines: arriving, source, granted: true })
 }
 
-export function deleteTransfer(mover: Mover, id: string): void {
+export function deleteTransfer(mover: Mover, id: string, seen?: number): void {
   const { db, company } = mover
+  const known = db.one<{ no: string; state: number }>(
+    'select no, state from transfer where company = :company and id = :id',
+    { company, id },
+  )
+  if (known) checkSeen(known.no, known.state, seen)
   if (!deleteBelow(mover, 'transfer', id, 2)) refuse('该调拨单已调拨或已删除，不能作废')
   db.run('delete from transfer_line where company = :company and orders = :id', { company, id })
 }

@@ -25,6 +25,26 @@ function arrived(lines: readonly StoredLine[]): { base: number; worth: number } 
   }
 }
 
+interface Correction {
+  receipt: string
+  warehouse: string
+  /** With what the goods came there: the receipt itself, or a transfer. */
+  at: string
+  lines: StockLine[]
+  dearer: number[]
+}
+/** Goods seldom travel further before their price is put right. */
+const MOST_HOPS = 5
+/** Where goods have arrived that an order took to another warehouse of the company. */
+const arrivalOf = ({ db, company }: Mover, order: string) =>
+  db.one<{ id: string; warehouse: string }>(
+    `select arrival.id, arrival.warehouse from stock_order own
+       join stock_order arrival on arrival.company = own.company and arrival.source = own.source
+     where own.company = :company and own.id = :order and own.source_kind = 'transfer' and arrival.stk_type > 0
+       and arrival.state = 1`,
+    { company, order },
+  )
+
 /**
  * A price that was corrected after goods had come in also counts for those of them that still lie there. Those that have
  * left keep the cost that they left with, which is said. Each receipt gets a correction of its own that goes with it.
@@ -43,7 +63,7 @@ export function correctReceipts(
      group by booked.id, goods, combination order by min(move.id)`,
     { company, id },
   )
-  const corrections = new Map<string, { lines: StockLine[]; dearer: number[] }>()
+  const corrections = new Map<string, Correction>()
   const corrected = new Set<string>()
   const lines = groupBy(
     after.filter(({ goods, base }) => goods && base > 0),
@@ -57,38 +77,47 @@ export function correctReceipts(
     const [line] = own as [StoredLine]
     corrected.add(key)
     let counted = 0
-    /** By warehouse: which receipts there are dearer, and what that has come to so far. */
-    const places = new Map<string, { dearer: Map<string, number>; booked: number }>()
-    for (const { orders, warehouse, base } of receipts.filter((receipt) => keyOf(receipt) === key)) {
-      const place = places.get(warehouse) ?? { dearer: new Map(), booked: 0 }
+    const places = new Map<string, { dearer: Map<string, number>; booked: number; left: Map<string, number> }>()
+    /** Makes what came to a warehouse dearer, and what a transfer has taken on from there. */
+    function correct(receipt: string, warehouse: string, at: string, amount: number, hops = 0): void {
+      const place = places.get(warehouse) ?? { dearer: new Map(), booked: 0, left: new Map() }
       places.set(warehouse, place)
-      // The last of them takes what rounding leaves.
-      const own = part(dearer, counted + base, now.base) - part(dearer, counted, now.base)
-      place.dearer.set(orders, own)
-      counted += base
+      place.dearer.set(at, (place.dearer.get(at) ?? 0) + amount)
       const { goods, combination } = line
-      const all = dearerBy(db, company, { warehouse, goods, combination }, place.dearer)
-      const share = Math.max(all, -findStock(db, company, warehouse, line).value) - place.booked
+      const { here, left } = dearerBy(db, company, { warehouse, goods, combination }, place.dearer)
+      const share = Math.max(here, -findStock(db, company, warehouse, line).value) - place.booked
       place.booked += share
-      if (!share) continue
-      const correction = { ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } }
-      const name = `${orders}\n${warehouse}`
-      const booked = corrections.get(name) ?? { lines: [], dearer: [] }
-      corrections.set(name, { lines: [...booked.lines, correction], dearer: [...booked.dearer, own] })
+      if (share) {
+        const name = [receipt, warehouse, at].join('\n')
+        const known = corrections.get(name) ?? { receipt, warehouse, at, lines: [], dearer: [] }
+        known.lines.push({ ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } })
+        known.dearer.push(amount)
+        corrections.set(name, known)
+      }
+      for (const [order, taken] of left) {
+        const more = taken - (place.left.get(order) ?? 0)
+        place.left.set(order, taken)
+        const arrival = more && hops < MOST_HOPS && arrivalOf(mover, order)
+        if (arrival) correct(receipt, arrival.warehouse, arrival.id, more, hops + 1)
+      }
+    }
+    for (const { orders, warehouse, base } of receipts.filter((receipt) => keyOf(receipt) === key)) {
+      // The last of them takes what rounding leaves.
+      correct(orders, warehouse, orders, part(dearer, counted + base, now.base) - part(dearer, counted, now.base))
+      counted += base
     }
   }
   // Said of what has left by now, before the corrections are among its moves.
-  const gone = leftSince(db, company, [...new Set(receipts.map(({ orders }) => orders))]).filter((line) =>
+  const gone = leftSince(db, company, [...new Set(receipts.map(({ orders }) => orders))], true).filter((line) =>
     corrected.has(keyOf(line)),
   )
-  for (const [key, { lines: dearerLines, dearer }] of corrections) {
-    const [corrects, warehouse] = key.split('\n') as [string, string]
+  for (const { receipt: corrects, warehouse, at, lines: dearerLines, dearer } of corrections.values()) {
     book(mover, {
       type: trades.purchase.stockType,
       warehouse,
       lines: dearerLines,
       source: { kind: 'purchase', id, no },
-      data: { corrects, dearer, remark: '进价更正' },
+      data: { corrects, at, dearer, remark: '进价更正' },
       granted: true,
     })
   }

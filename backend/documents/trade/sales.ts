@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { findCompany } from '../../accounts/companies.ts'
 import { outsider } from '../../accounts/viewer.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
@@ -14,11 +15,25 @@ function publisherOf(db: Database, company: string): OrdersParty {
 }
 
 /** A sales order whole, with its seller and its parcels. */
-export const readSale = (viewer: Viewer, row: TradeRow): Orders => ({
-  ...readTrade(viewer, row),
-  publisher: publisherOf(viewer.db, viewer.company),
-  deliver_orders: deliveriesOf(viewer.db, viewer.company, row.id),
-})
+export function readSale(viewer: Viewer, row: TradeRow): Orders {
+  const orders = readTrade(viewer, row)
+  return {
+    ...orders,
+    version: versionOf(orders),
+    publisher: publisherOf(viewer.db, viewer.company),
+    deliver_orders: deliveriesOf(viewer.db, viewer.company, row.id),
+  }
+}
+
+/** What a customer signs for. What the company notes beside it is no reason to ask him again. */
+const SIGNED = ['remark', 'orders_extend_fees', 'orders_discount_money', 'orders_total_money'] as const
+function versionOf(orders: Orders): string {
+  const lines = orders.orders_goods!.map((line) =>
+    pick(line, ['goods_name', 'goods_spec', 'goods_unit', 'goods_cnt', 'goods_price', 'total_money']),
+  )
+  const content = JSON.stringify([orders.store?.name, pick(orders, SIGNED), lines])
+  return createHash('sha256').update(content).digest('base64url').slice(0, 16)
+}
 
 // The customer's view ---------------------------------------------------------------------------------------------
 
@@ -57,7 +72,7 @@ const SHOWN = [
   'settle_chargeoff_money',
   'signature_url',
   'signature_time',
-  'update_time',
+  'version',
 ] as const satisfies readonly (keyof Orders)[]
 const ARREARS = ['prev_unsettle_money', 'total_unsettle_money', 'total_unsettle_count'] as const
 

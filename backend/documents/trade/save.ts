@@ -89,7 +89,13 @@ function writeLines(
         base: line.base,
         closed: line.closed ?? 0,
         total: toTenths(sent.total_money),
-        data: JSON.stringify({ ...sent, trace_type: line.trace }),
+        // An order that has waited may call unit and spec as they were.
+        data: JSON.stringify({
+          ...sent,
+          goods_unit: line.unit,
+          ...(line.combination && { goods_spec: line.combination }),
+          trace_type: line.trace,
+        }),
       },
     )
   }

@@ -19,7 +19,6 @@ const PROGRESS = [
   'bnlist',
   'sn_list',
   'bn_list',
-  'cost_price',
 ]
 
 export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>

@@ -22,7 +22,7 @@ export interface Fact {
 interface Api<T> {
   getOrders(id: string): Promise<ApiReply<T>>
   approvedOrders(id: string): Promise<unknown>
-  deleteOrders(id: string): Promise<unknown>
+  deleteOrders(id: string, state?: number): Promise<unknown>
 }
 
 /** What the pages of all money documents do: read one, approve it, delete it. */
@@ -59,7 +59,7 @@ export function financeDetailMixin<T extends MoneyRecord>(
   }
 
   async function deleteOrders() {
-    if (!(await asked('确定要删除该单据？', () => api.deleteOrders(ordersId)))) return
+    if (!(await asked('确定要删除该单据？', () => api.deleteOrders(ordersId, detail.value?.state)))) return
     common.msg('单据已删除')
     page.opener.emit('refreshData')
     page.leave()

@@ -61,7 +61,13 @@ export function financeListMixin<T extends MoneyRecord>(permission: PermissionCo
     /** The row goes at once, the others stay where they are. */
     showDeleteModal: (id: string, action: Action) =>
       runAsked('确定要作废该单据？', async () => {
-        await action()
+        try {
+          await action()
+        } catch (failure) {
+          // A colleague has gone on with it.
+          common.delay(500, refresh)
+          throw failure
+        }
         dataList.value = dataList.value.filter(({ _id }) => _id !== id)
       }),
   }

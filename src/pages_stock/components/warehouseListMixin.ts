@@ -14,11 +14,16 @@ interface WarehouseList {
   right: 'stock-transfer' | 'stock-invetak'
   tabs: readonly { name: string; states: readonly number[] }[]
   list(query: { states: readonly number[] }, options?: { hideLoading?: boolean }): Promise<ApiReply>
-  remove(ordersId: string): Promise<unknown>
+  remove(ordersId: string, state?: number): Promise<unknown>
 }
 
 /** What the lists of transfers and stock-takings do alike. */
-export function warehouseListMixin<Order extends { _id: string }>({ right, tabs, list, remove }: WarehouseList) {
+export function warehouseListMixin<Order extends { _id: string; state?: number }>({
+  right,
+  tabs,
+  list,
+  remove,
+}: WarehouseList) {
   const page = usePage()
   pagePermissionMixin([`${right}-query` as PermissionCode, right])
   const paged = pageMixin<Order>()
@@ -53,7 +58,7 @@ export function warehouseListMixin<Order extends { _id: string }>({ right, tabs,
 
   async function voidOrder(order: Order): Promise<void> {
     if (!$hasPermission(`${right}-delete`)) return common.msg('无删除操作权限')
-    if (await confirm('确定要删除该订单？')) await run(order, remove)
+    if (await confirm('确定要删除该订单？')) await run(order, (id) => remove(id, order.state))
   }
   const create = () => pages.push('./orders-create', { refreshData: () => load() })
 

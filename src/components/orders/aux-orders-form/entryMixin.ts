@@ -9,13 +9,18 @@ import { messages } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
 import type { OrdersFormTable } from './form'
 
+/** A held document, and which version of it was taken up. */
+interface Held {
+  ordersId: string
+  heldAt?: number
+}
 interface Warehouses {
   initLoad(id?: string): Promise<unknown>
 }
 interface HeldOrders {
-  open(kind: TradeKind, onPick: (held: { ordersId: string; data: OrdersData }) => unknown): unknown
-  save(ordersId: string, kind: TradeKind, data: OrdersData, remark: string, onSaved: (id: string) => unknown): unknown
-  delete(ordersId: string): unknown
+  open(kind: TradeKind, onPick: (held: Held & { data: OrdersData }) => unknown): unknown
+  save(held: Held, kind: TradeKind, data: OrdersData, remark: string, onSaved: (id: string) => unknown): unknown
+  delete(held: Held): unknown
 }
 
 /** What the page of a document does itself. */
@@ -69,25 +74,30 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
   let held: HeldOrders | null = null
   onMounted(() => void (held = page.held()))
   /** The held document that this form was taken from, or was last held as. */
-  const pendingOrdersId = ref('')
+  let pending: Held = { ordersId: '' }
   const origin = () => page.ordersId.value || page.startedFrom.value
   const draft = draftMixin<OrdersData>({
     kind,
     origin,
-    read: () => ({ ordersId: page.ordersId.value, held: pendingOrdersId.value, data: page.getOrdersData() }),
+    read: () => ({
+      ordersId: page.ordersId.value,
+      held: pending.ordersId,
+      heldAt: pending.heldAt,
+      data: page.getOrdersData(),
+    }),
   })
   /** The lines of the held document that was taken up: as long as they stand like that, nothing is lost. */
   let heldLines = ''
 
   function openPending(): void {
     common.vibrateShort()
-    held?.open(kind, async ({ ordersId, data }) => {
+    held?.open(kind, async ({ ordersId, heldAt, data }) => {
       const question = { title: '提示', content: '当前商品清单将被该挂单替换，是否继续？', confirmText: '继续' }
       const present = page.getOrdersData()
       const isNew = !!present.orders_goods?.length && linesOf(present) !== heldLines
       if (isNew && !(await messages.ask(question)).confirmed) return
       heldLines = linesOf(data)
-      pendingOrdersId.value = ordersId
+      pending = { ordersId, heldAt }
       // A change that was held goes on as that change; as a new document it would sell the goods twice.
       page.ordersId.value = data._id ?? ''
       page.startedFrom.value = ''
@@ -99,7 +109,7 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
   function initCreateOrders(): void {
     page.ordersId.value = ''
     page.startedFrom.value = ''
-    pendingOrdersId.value = ''
+    pending = { ordersId: '' }
     page.initOrdersData(page.initFormData())
     // The goods of the next one go the same way, from the warehouse that the form starts with.
     changeStockChecked(stockChecked.value)
@@ -112,10 +122,9 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
   function savePending(): void {
     const data = { ...page.getOrdersData(), _id: page.ordersId.value }
     // Known before the answer, which may be lost: held again it is the same one, and it goes when the document is saved.
-    pendingOrdersId.value ||= data.new_id!
+    pending.ordersId ||= data.new_id!
     saveDataToLocal()
-    held?.save(pendingOrdersId.value, kind, data, nameOf(data), (id) => {
-      pendingOrdersId.value = id
+    held?.save(pending, kind, data, nameOf(data), () => {
       // What is held is not unfinished as well: it would be sold twice.
       draft.drop()
       if (isGone) return
@@ -124,7 +133,7 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
     })
   }
   const clearPendingOrders = (): void => {
-    if (pendingOrdersId.value) void held?.delete(pendingOrdersId.value)
+    if (pending.ordersId) void held?.delete(pending)
   }
 
   const saveDataToLocal = draft.saveSoon
@@ -134,7 +143,7 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
   })
 
   function takeUp(found: Draft<OrdersData>, version?: number): void {
-    pendingOrdersId.value = found.held ?? ''
+    pending = { ordersId: found.held ?? '', heldAt: found.heldAt }
     page.initOrdersData({ ...found.data, update_time: version })
   }
 
@@ -175,9 +184,9 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
     else await putAside(found)
     return undefined
   }
-  async function putAside({ held: known = '', data }: Draft<OrdersData>): Promise<void> {
+  async function putAside({ held: known = '', heldAt, data }: Draft<OrdersData>): Promise<void> {
     try {
-      await hold({ ordersType: kind, data, remark: nameOf(data) }, known || data.new_id!)
+      await hold({ ordersType: kind, data, remark: nameOf(data) }, known || data.new_id!, heldAt)
       draft.drop()
     } catch (error) {
       log('info', 'held order', error) // told by the request layer
@@ -185,6 +194,8 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
     }
   }
   const clearLocalData = draft.finish
+  /** What was taken up has been sold by somebody else: what stands here is a document of its own. */
+  const letGoOfHeld = (): void => void (pending = { ordersId: '' })
 
   return {
     stockChecked,
@@ -202,5 +213,6 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
     loadDataFromLocal,
     refuseChange,
     clearLocalData,
+    letGoOfHeld,
   }
 }

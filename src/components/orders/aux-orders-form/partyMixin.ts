@@ -45,22 +45,42 @@ export function partyMixin(sheet: Sheet, page: Page) {
     if ((await messages.ask(question)).confirmed) sheet.table()?.clear()
   }
 
-  /** Goods that were bought are sold at what they sell for, and the other way round. */
-  async function takeProposedPrices(): Promise<void> {
-    const mode = isSales ? 'sales' : 'purchase'
-    const lines: GoodsRow[] = sheet.table()?.getData() ?? []
-    const priced = await proposePrices(lines, { mode, storeId: data.party_id, discountRate: rate.value })
+  const proposed = (lines: readonly GoodsRow[]) =>
+    proposePrices(lines, {
+      mode: isSales ? 'sales' : 'purchase',
+      storeId: data.party_id,
+      discountRate: rate.value,
+    })
+  function takePrices(priced: readonly GoodsRow[]): void {
     sheet.table()?.initData(priced)
     sheet.table()?.autoCalcAllData()
     sheet.changed()
+  }
+  /** Goods that were bought are sold at what they sell for, and the other way round. */
+  const takeProposedPrices = async (): Promise<void> => takePrices(await proposed(sheet.table()?.getData() ?? []))
+
+  /** Goods were entered before it was known for whom: he may pay other prices than everybody does. */
+  async function offerPrices(): Promise<void> {
+    const lines = sheet.table()?.getData() ?? []
+    if (!lines.some(({ goods_id }) => goods_id)) return
+    const priced = await proposed(lines)
+    const isOther = priced.some(({ goods_price }, place) => Number(goods_price) !== Number(lines[place]!.goods_price))
+    const question = {
+      title: '该客户的价格不同',
+      content: `是否按“${data.party.name}”的价格更新商品单价？`,
+      confirmText: '更新单价',
+      cancelText: '保持不变',
+    }
+    if (isOther && (await messages.ask(question)).confirmed) takePrices(priced)
   }
 
   function changed(before: string): void {
     const isTurned = /^(sales|purchase):/.test(startedFrom.value)
     if (isTurned) return void takeProposedPrices().catch(() => {}) // told by the request layer
     if (isSales) {
-      // Not what is entered before or once he has been chosen.
-      if (before && sheet.table()?.getData().length) setTimeout(askToClear, 500)
+      if (!before) return void offerPrices().catch(() => {}) // told by the request layer
+      // Not what is entered once he has been chosen.
+      if (sheet.table()?.getData().length) setTimeout(askToClear, 500)
     } else if (isRefund) {
       page.dropSource()
       // What one supplier delivered cannot go back to another.

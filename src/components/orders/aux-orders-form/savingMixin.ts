@@ -1,6 +1,7 @@
 import { ordersApi } from '@/api/orders'
 import { errorRegistry, type ApiReply } from '@/common/http'
 import { inTodaysBoxes } from '@/common/orders/lines'
+import { guid } from '@/common/text'
 import { messages, pages, usePage } from '@/host'
 import type { OrdersData, OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
@@ -13,7 +14,7 @@ type Resized = Pick<OrdersLine, 'goods_id' | 'goods_unit' | 'today_scale'>
 type Refusal = ApiReply<{ id?: string; update_time?: number; units?: Resized[] }>
 
 /** What happens when a document can't be saved as it stands. */
-export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData) {
+export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData, letGoOfHeld: () => void) {
   const { form, data: head, ordersId } = sheet
   const api = ordersApi(form.kind)
   const page = usePage()
@@ -45,11 +46,16 @@ export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData) {
         throw failure
       }
       const isOurs = !!stored?.update_time
+      if (!isOurs) {
+        // Whoever sends it again means another document.
+        Object.assign(head, { new_id: guid(), entry_id: guid() })
+        letGoOfHeld()
+      }
       const { confirmed } = await messages.ask({
         title: isOurs ? '该单据已保存过' : '该单据已由他人保存',
         content: isOurs
           ? '之后修改的内容还没有保存，是否更新到该单据？'
-          : '为避免覆盖他人的修改，您的内容没有保存。请先查看已保存的单据。',
+          : '为避免覆盖他人的内容，您的单据没有保存。请先查看已保存的单据；如需另开一单，请再次提交。',
         confirmText: isOurs ? '更新' : '查看单据',
       })
       if (!confirmed) throw failure

@@ -203,7 +203,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     pages.push(form + getParams(query), { refreshData })
   const createOrders = () => openForm(list.form, { referer: 'list' })
   const editOrders = (orders: Orders) =>
-    openForm(list.form, { id: orders._id, referer: 'list' }, () => readSoon(orders))
+    openForm(list.form, { id: orders._id, referer: 'list', state: orders.state ?? 0 }, () => readSoon(orders))
 
   function refundOrders(orders: Orders): void {
     const form = party === 'store' ? routes.sales.refundCreate : routes.purchase.refundCreate

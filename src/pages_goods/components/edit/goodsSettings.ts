@@ -46,7 +46,7 @@ export function goodsSettings(
     openSettings('unit', '__GOODS_UNIT_SET', given, (answer: UnitSettings) => {
       const resized = resizedUnits(form.value, answer.listUnit)
       if (applyUnits(form.value, answer)) remind('基本单位已变更，请重设商品价格')
-      else if (resized.length) remind(`“${resized.join('、')}”的换算已变更，请重设其价格`)
+      else if (resized.length) remind(`“${resized.join('、')}”的换算已变更，价格已按比例调整，请核对`)
     })
   }
 

@@ -236,10 +236,10 @@ describe('linked prices', () => {
     })
   const crateRow = (goods: GoodsForm) => getPostData(goods).sku_datas[1]
 
-  test('what the piece costs times the scale follows a new price and a new scale; a price set by hand stays', () => {
+  test('what the piece costs times the scale follows a new price and a new scale; a price set by hand grows with its crate', () => {
     for (const [price, after] of [
       [6000, 14400],
-      [5800, 5800],
+      [5800, 11600],
     ] as const) {
       const goods = loaded(price)
       // On the way to 6.00 the piece costs 50 for a moment.

@@ -1,4 +1,4 @@
-import { noPrices, specCombinations } from '@/common/goodsUtils'
+import { mapPrices, noPrices, scaleYuan, specCombinations } from '@/common/goodsUtils'
 import type { GoodsSku, GoodsSpec, GoodsUnit, YuanText } from '@/records/goods'
 import { followBase } from './links'
 
@@ -57,7 +57,11 @@ export function followUnits(rows: Sku[], units: GoodsUnit[], before: GoodsUnit[]
   const followed = rows.flatMap((row) => {
     // A crate whose name the base unit has taken is gone: its price is not that of a piece.
     const unit = isBase(row) ? base : (units.slice(1).find((entry) => entry.unit === row.unit) ?? renamed(row.unit))
-    return unit ? [{ ...row, unit: unit.unit, unit_desc: unit.unit_desc ?? '', scale: Number(unit.scale) }] : []
+    if (!unit) return []
+    const [scale, earlier] = [Number(unit.scale), Number(row.scale) || Number(unit.scale)]
+    // 46 for a crate of 24 is 38.33 for one of 20, also where it is no multiple of the piece.
+    const prices = scale === earlier ? {} : mapPrices(row, (price) => scaleYuan(price, scale, earlier))
+    return [{ ...row, ...prices, unit: unit.unit, unit_desc: unit.unit_desc ?? '', scale }]
   })
   return sortSkus(followBase(followed, base.unit), units)
 }
