@@ -43,7 +43,7 @@ test('a customer from his form to his statement, which he opens himself by its l
   await page.getByRole('button', { name: '确认选择' }).tap()
   await page.getByRole('button', { name: '保存提交' }).tap()
   await page.getByText('惠民超市').tap()
-  await expect(page.getByText('加载中～')).toBeHidden()
+  await expect(page.getByText('加载中～')).toHaveCount(0)
 
   const [store] = (await owner.call('storev2/index/listStore')).data
   expect(store).toMatchObject({ cates_names: ['商超'], tags: ['月结'] })
