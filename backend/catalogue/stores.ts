@@ -194,6 +194,15 @@ export function countOwners(viewer: Viewer, filter: StoreFilter) {
 const withoutEmpty = <T extends { rel_count: number }>(rows: T[], filter: StoreFilter): T[] =>
   filter?.groupFilter === 'filterzero' ? rows.filter(({ rel_count }) => rel_count) : rows
 
+/** How many customers the member sees, or whether he sees the one, and how many of them were made in a period. */
+export function countStores(viewer: Viewer, storeId: string, { from, before }: { from: number; before: number }) {
+  return viewer.db.one<{ total: number; added: number }>(
+    `select count(*) total, count(iif(create_time >= :from and create_time < :before, 1, null)) added from store party
+     where ${VISIBLE} ${storeId && 'and id = :storeId'}`,
+    { ...viewerValues(viewer), storeId, from, before },
+  )!
+}
+
 /** Narrows rows that name their customer in `store` to those customers that the member sees. */
 export const ofSeenStores = (viewer: Viewer) => ({
   condition: `store in (select party.id from store party where ${VISIBLE})`,

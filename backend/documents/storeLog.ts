@@ -3,18 +3,22 @@ import { mayDo } from '../accounts/members.ts'
 import type { Viewer } from '../accounts/viewer.ts'
 import { ofSeenStores } from '../catalogue/stores.ts'
 import { toCents } from '../exact.ts'
-import { id, object, paging } from '../input.ts'
+import { id, object, oneOf, paging } from '../input.ts'
 import { page, type Page } from '../page.ts'
-import { constant } from '../shared.ts'
+import { constant, type PermissionCode } from '../shared.ts'
 import { dates, period } from './trade/lists.ts'
+import { rights } from './trade/rights.ts'
 import { ownDocuments } from './who.ts'
+
+export const LOG_TYPES = ['visit', 'sales', 'sales-refund', 'receipt', 'payment'] as const
+export type LogType = (typeof LOG_TYPES)[number]
 
 export const logQuery = object({
   ...paging,
   ...period,
   storeId: id,
   memberId: id,
-  logType: z.enum(['', 'visit', 'sales', 'sales-refund', 'receipt', 'payment']).default(''),
+  logType: oneOf(['', ...LOG_TYPES]).default(''),
 })
 
 interface LogRow {
@@ -29,72 +33,80 @@ interface LogRow {
   data: string
 }
 
+const trade = (kind: 'sales' | 'sales-refund') => `select id as _id, kind as log_type, orders_date, create_time,
+    party as store, party, maker, member, total as amount, no, '{}' as data from trade
+    where company = :company and kind = '${kind}' and state > 0`
+const money = (kind: 'receipt' | 'payment') => `select id as _id, kind as log_type, orders_date, create_time,
+    party as store, party, maker, member, amount, no, '{}' as data from money_order
+    where company = :company and kind = '${kind}' and biz_type = 1 and state = 1`
+
 /** Visits and documents in one shape, read where they lie: a voided document is gone from the log at once. */
-const ENTRIES = {
-  visit: `select id as _id, 'visit' as log_type, log_date as orders_date, create_time, store, store as party, maker, member, 0 as amount,
-    '' as no, data from visit where company = :company`,
-  trade: `select id as _id, kind as log_type, orders_date, create_time, party as store, party, maker, member, total as amount,
-    no, '{}' as data from trade
-    where company = :company and kind in ('sales', 'sales-refund') and state > 0`,
-  money: `select id as _id, kind as log_type, orders_date, create_time, party as store, party, maker, member, amount,
-    no, '{}' as data from money_order
-    where company = :company and kind in ('receipt', 'payment') and biz_type = 1 and state = 1`,
+const ENTRIES: Record<LogType, string> = {
+  visit: `select id as _id, 'visit' as log_type, log_date as orders_date, create_time, store, store as party, maker,
+    member, 0 as amount, '' as no, data from visit where company = :company`,
+  sales: trade('sales'),
+  'sales-refund': trade('sales-refund'),
+  receipt: money('receipt'),
+  payment: money('payment'),
 }
-const SOURCES: Record<string, (keyof typeof ENTRIES)[]> = {
-  visit: ['visit'],
-  sales: ['trade'],
-  'sales-refund': ['trade'],
-  receipt: ['money'],
-  payment: ['money'],
+
+const SEE_ALL: Record<Exclude<LogType, 'visit'>, PermissionCode | PermissionCode[]> = {
+  sales: rights.sales.seeAll,
+  'sales-refund': rights['sales-refund'].seeAll,
+  receipt: 'query-orders-all',
+  payment: 'query-orders-all',
+}
+
+export type LogScope = Pick<z.infer<typeof logQuery>, 'startDay' | 'endDay' | 'storeId' | 'memberId' | 'logType'>
+
+/**
+ * What the viewer sees of the log, one query for each type. Documents are seen as in their lists, where a tap on a
+ * figure of them leads: also those of walk-in customers, and of customers who have been deleted since.
+ */
+export function logEntries(viewer: Viewer, { storeId, memberId, logType, ...range }: LogScope) {
+  const seen = ofSeenStores(viewer)
+  const own = ownDocuments(viewer, false)
+  const time = dates(range)
+  const sees = (type: LogType) => {
+    if (type === 'visit') return seen.condition
+    return mayDo(viewer.member, SEE_ALL[type]) ? 'true' : own.condition
+  }
+  const sources = (logType ? [logType] : LOG_TYPES).map((type) => {
+    const conditions = [
+      sees(type),
+      time.condition,
+      storeId && 'store = :storeId',
+      memberId &&
+        '(member = :memberId or maker = (select account from member where company = :company and id = :memberId))',
+    ]
+    return `select * from (${ENTRIES[type]}) where ${conditions.filter(Boolean).join(' and ')}`
+  })
+  const parameters = { ...seen.values, ...own.parameters, ...time.parameters, storeId, memberId }
+  return { sources, parameters }
 }
 
 /** What has happened with one customer or all of them, the newest first. */
-export function listLog(viewer: Viewer, query: z.infer<typeof logQuery>): Page {
-  const { db, company, member } = viewer
-  const { storeId, memberId, logType, lastId, pageSize } = query
-  const seen = ofSeenStores(viewer)
-  const own = ownDocuments(viewer, mayDo(member, 'query-orders-all'))
-  const time = dates(query)
-  const sources = (SOURCES[logType] ?? (Object.keys(ENTRIES) as (keyof typeof ENTRIES)[])).map((name) => ENTRIES[name])
-  const conditions = [
-    seen.condition,
-    time.condition,
-    // Documents of colleagues need the same grant as in their lists.
-    `(log_type = 'visit' or ${own.condition})`,
-    storeId && 'store = :storeId',
-    memberId && 'member = :memberId',
-    logType && 'log_type = :logType',
-  ]
-    .filter(Boolean)
-    .join(' and ')
-  const parameters = {
-    ...seen.values,
-    ...time.parameters,
-    ...own.parameters,
-    company,
-    storeId,
-    memberId,
-    logType,
-  }
+export function listLog(viewer: Viewer, { lastId, pageSize, totalCount, ...scope }: z.infer<typeof logQuery>): Page {
+  const { db, company } = viewer
+  const { sources, parameters } = logEntries(viewer, scope)
   const last = lastId
-    ? db.one<{ orders_date: number }>(`select orders_date from (${sources.join(' union all ')}) where _id = :lastId`, {
-        company,
-        lastId,
-      })?.orders_date
+    ? db.one<{ orders_date: number }>(
+        `select orders_date from (${Object.values(ENTRIES).join(' union all ')}) where _id = :lastId`,
+        { company, lastId },
+      )?.orders_date
     : undefined
   // Each source hands over its newest ones by its own index; together they would all be sorted first.
   const newest = sources.map(
-    (source) => `select * from (select * from (${source}) where ${conditions}
-      ${last === undefined ? '' : 'and (orders_date, _id) < (:last, :lastId)'}
+    (source) => `select * from (${source} ${last === undefined ? '' : 'and (orders_date, _id) < (:last, :lastId)'}
       order by orders_date desc, _id desc limit :pageSize)`,
   )
   const rows = db.all<LogRow>(
     `select * from (${newest.join(' union all ')}) order by orders_date desc, _id desc limit :pageSize`,
     { ...parameters, last: last ?? 0, lastId, pageSize },
   )
-  const counts = sources.map((source) => `select count(*) part from (${source}) where ${conditions}`)
+  const counts = sources.map((source) => `select count(*) part from (${source})`)
   const total = lastId
-    ? query.totalCount
+    ? totalCount
     : db.one<{ total: number }>(`select sum(part) total from (${counts.join(' union all ')})`, parameters)!.total
   return page(
     rows.map((row) => readEntry(viewer, row)),

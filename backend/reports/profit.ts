@@ -1,5 +1,5 @@
 import type { Database } from '../database/index.ts'
-import { toCents } from '../exact.ts'
+import { toCents, toTenths } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
 import { netCost, netTotal, salesFigures, type Scope } from './sales.ts'
 import { percent } from './salesRows.ts'
@@ -26,4 +26,19 @@ export function profitByDate(db: Database, company: string, dateType: DateType, 
         refund_total_cost: toCents(refund.cost),
       }
     })
+}
+
+/** What was sold and came back in a period, as the report by date adds it up. */
+export function salesTotals(db: Database, company: string, scope: Scope) {
+  const years = profitByDate(db, company, 'year', scope)
+  const sum = (figure: Exclude<keyof (typeof years)[number], 'date'>) =>
+    years.reduce((total, year) => total + toTenths(year[figure]), 0)
+  return {
+    sales_net_amount: toCents(sum('sales_total_amount') - sum('refund_total_amount')),
+    sales_total_amount: toCents(sum('sales_total_amount')),
+    sales_total_count: toCents(sum('sales_total_count')),
+    sales_discount_amount: toCents(sum('sales_discount_amount')),
+    refund_total_amount: toCents(sum('refund_total_amount')),
+    refund_total_count: toCents(sum('refund_total_count')),
+  }
 }

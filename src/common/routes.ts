@@ -25,6 +25,12 @@ const addresses = {
     billdocs: '/pages_store/store-billdocs',
     cates: '/pages_store/store-cates',
     tags: '/pages_store/store-tags',
+    map: '/pages/test/map-index',
+  },
+  visits: {
+    storeHold: '/pages_visits/store-hold',
+    storeHoldDetail: '/pages_visits/store-hold-detail',
+    salesStats: '/pages_visits/sales-stats',
   },
   sales: {
     ordersCreate: '/pages_sales/orders/orders-create',

@@ -1,0 +1,49 @@
+import type { Viewer } from '../accounts/viewer.ts'
+import { constant } from '../shared.ts'
+import { logEntries, type LogScope, type LogType } from './storeLog.ts'
+
+type WorkScope = Omit<LogScope, 'memberId' | 'logType'>
+
+interface MemberWork {
+  _id: string
+  name: string
+  work_count: number
+  store_count: number
+}
+
+/** Walk-in customers are nobody whom somebody looks after. */
+const STORES = 'count(distinct nullif(party, :walkIn))'
+const walkIn = constant.WALK_IN_STORE_ID
+
+/**
+ * How many entries of the log each member has made, and with how many customers; the busiest first. Who has left is
+ * listed as long as there is something of his.
+ */
+export function memberWorks(viewer: Viewer, scope: WorkScope, logType: LogType | '' = ''): MemberWork[] {
+  const { sources, parameters } = logEntries(viewer, { ...scope, memberId: '', logType })
+  return viewer.db.all<MemberWork>(
+    `with entry as materialized (
+       select member, maker, party, count(*) entries from (${sources.join(' union all ')}) group by member, maker, party)
+     select staff.id _id, staff.name, coalesce(sum(entries), 0) work_count, ${STORES} store_count
+     from member staff left join entry on entry.member = staff.id or entry.maker = staff.account
+     where staff.company = :company group by staff.id having staff.deleted = 0 or work_count > 0
+     order by work_count desc, staff.create_time, staff.id`,
+    { ...parameters, walkIn },
+  )
+}
+
+/** What one member has done, by the type of the entries. */
+export function workByType(viewer: Viewer, scope: Omit<LogScope, 'logType'>) {
+  const { sources, parameters } = logEntries(viewer, { ...scope, logType: '' })
+  return viewer.db.all<{ type: LogType; work_count: number }>(
+    `select log_type type, count(*) work_count from (${sources.join(' union all ')}) group by 1`,
+    parameters,
+  )
+}
+
+/** How many different customers have entries of a type. */
+export function storesInLog(viewer: Viewer, scope: WorkScope, logType: LogType): number {
+  const { sources, parameters } = logEntries(viewer, { ...scope, memberId: '', logType })
+  const sql = `select ${STORES} count from (${sources.join(' union all ')})`
+  return viewer.db.one<{ count: number }>(sql, { ...parameters, walkIn })!.count
+}
