@@ -43,11 +43,22 @@ const platform = z
   })
   .prefault({})
 
+/** What maps are drawn with; "{s}" and other words would stay empty. */
+const mapPictures = z.strictObject({
+  url: z
+    .string()
+    .regex(/^https?:\/\/./, '应以 http:// 或 https:// 开头')
+    .refine((url) => ['{x}', '{y}', '{z}'].every((part) => url.includes(part)), '应包含 {x}、{y} 和 {z}')
+    .refine((url) => !/\{(?![xyz]\})/.test(url), '只能包含 {x}、{y} 和 {z}'),
+  credit: text,
+})
+
 const settings = z.strictObject({
   telephone: text,
   icp: text,
   helpUrl: webAddress.or(z.literal('')).default(''),
   officeUrl: webAddress.or(z.literal('')).default(''),
+  map: mapPictures.optional(),
   courierUrl: webAddress.or(z.literal('')).default(''),
   openShops: z.union([z.boolean(), z.array(z.string())]).default([]),
   serviceCodeUrl: picture.or(z.literal('')).default(''),

@@ -30,6 +30,8 @@ test('a change counts at once; a file with a fault is named and leaves what was 
     '{"helpUrl": "javascript:alert(1)"}',
     '{"android": {"downloadUrl": "http://example.com/a.apk"}}',
     '{"banner": [{"img": "../quovix.db"}]}',
+    '{"map": {"url": "https://{s}.example.com/{z}/{x}/{y}.png"}}',
+    '{"map": {"url": "https://example.com/{z}/{x}.png"}}',
   ]) {
     warn.mockClear()
     write(fault)

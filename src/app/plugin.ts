@@ -1,6 +1,7 @@
 import type { App } from 'vue'
 import { leaveLostCompany } from './companyLost'
 import { installPermissionChecks } from './devicePermissions'
+import { installMapPictures } from './mapPictures'
 import { installNavigateGuard } from './navigateGuard'
 import { installObstacles } from './obstacles'
 import { followOtherTabs } from './otherTabs'
@@ -13,6 +14,7 @@ export const appPlugin = {
   install(app: App): void {
     installPermissionChecks()
     installNavigateGuard()
+    installMapPictures()
     followOtherTabs()
     leaveLostCompany()
     installObstacles()

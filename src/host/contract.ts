@@ -100,9 +100,13 @@ export interface Codes {
   available(): boolean
 }
 
-export interface Position {
+/** A point in the GCJ-02 system. */
+export interface Coordinates {
   longitude: number
   latitude: number
+}
+
+export interface Position extends Coordinates {
   name?: string
   address?: string
 }
@@ -114,6 +118,58 @@ export interface Place {
   choose(known?: Partial<Position>): Promise<Required<Position>>
   /** Opens the place in the phone's own map program. */
   show(position: Position): Promise<void>
+}
+
+/** The pictures that a map is made of, for `{x}`, `{y}` and `{z}`, and whom to credit for them. */
+export interface MapPictures {
+  url: string
+  credit: string
+}
+
+export interface MapBounds {
+  southwest: Coordinates
+  northeast: Coordinates
+}
+
+/** Something on a map, drawn in the phone's own style: a place, the chosen one, or a group with its count. */
+export interface MapMark extends Coordinates {
+  id: number
+  kind: 'place' | 'chosen' | 'group'
+  /** The count of a group; beside a place its name. */
+  text: string
+  /** Of a group, in px. */
+  size?: number
+}
+
+/** A map on the screen. */
+export interface MapView {
+  /** What is in sight. */
+  bounds(): Promise<MapBounds>
+  centre(): Promise<Coordinates>
+  zoom(): Promise<number>
+  setZoom(zoom: number): void
+  /** Done when the place lies in the middle. */
+  moveTo(place: Coordinates): Promise<void>
+  /** These marks take the place of those before. */
+  mark(marks: readonly MapMark[]): void
+  /** Where the phone is. */
+  showPhone(place: Coordinates): void
+  close(): void
+}
+
+export interface MapOptions {
+  centre: Coordinates
+  zoom: number
+  /** A mark was tapped. */
+  onMark?(id: number): void
+  /** The user begins to move the map, or it has come to rest with another part in sight. */
+  onMove?(state: 'begin' | 'end'): void
+}
+
+export interface Maps {
+  /** How to learn of the pictures, at once; asked as each map opens. Without pictures it has a plain ground. */
+  setPictures(find: () => Promise<MapPictures | undefined>): void
+  open(element: HTMLElement, options: MapOptions): Promise<MapView>
 }
 
 export interface ShareLink {
@@ -201,6 +257,7 @@ export interface Drivers {
   pictures: Pictures
   codes: Codes
   place: Place
+  maps: Maps
   share: Share
   cloud: Cloud
   operator: Operator

@@ -58,6 +58,7 @@ export const device = group('device', { intercept })
 export const pictures = group('pictures')
 export const codes = group('codes')
 export const place = group('place')
+export const maps = group('maps')
 export const share = group('share')
 export const cloud = group('cloud', {
   object: (name: string, options?: { requestId?: string }) => cloudObject(cloud.call, name, options),

@@ -26,6 +26,7 @@ export {
   device,
   files,
   install,
+  maps,
   net,
   operator,
   pictures,

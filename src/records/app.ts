@@ -9,6 +9,8 @@ export interface AppConfig {
   officeUrl: string
   /** Where each system's store page is. */
   download: { android: string; ios: string }
+  /** The pictures of maps, for `{x}`, `{y}` and `{z}` in GCJ-02, and whom to credit. */
+  map?: { url: string; credit: string }
 }
 
 export interface AppPlatform {

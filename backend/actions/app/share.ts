@@ -3,12 +3,13 @@ import { action } from '../../action.ts'
 /** The operator's part of the app's settings. */
 export const appConfig = action({
   access: 'none',
-  run: ({ operator: { telephone, icp, helpUrl, officeUrl, android, ios } }) => ({
+  run: ({ operator: { telephone, icp, helpUrl, officeUrl, android, ios, map } }) => ({
     telephone,
     icp,
     helpUrl,
     officeUrl,
     download: { android: android.homeUrl, ios: ios.homeUrl },
+    ...(map && { map }),
   }),
 })
 

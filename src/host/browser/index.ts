@@ -5,6 +5,7 @@ import { codes } from './codes'
 import { device } from './device'
 import { keepFiguresPlain } from './figures'
 import { files, net } from './files'
+import { maps } from './maps'
 import { pictures } from './pictures'
 import { place } from './place'
 import { share } from './share'
@@ -26,5 +27,5 @@ const push: Push = {
   notify: () => Promise.reject({ message: 'push messages are not allowed' }),
 }
 
-install({ storage, device, pictures, codes, place, cloud, operator, net, files, share, push, updates })
+install({ storage, device, pictures, codes, place, maps, cloud, operator, net, files, share, push, updates })
 keepFiguresPlain()
