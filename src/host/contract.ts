@@ -160,6 +160,8 @@ export interface MapView {
 export interface MapOptions {
   centre: Coordinates
   zoom: number
+  /** Zooming leaves what lies in the middle, wherever the fingers are. */
+  keepsMiddle?: boolean
   /** A mark was tapped. */
   onMark?(id: number): void
   /** The user begins to move the map, or it has come to rest with another part in sight. */

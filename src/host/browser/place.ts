@@ -55,7 +55,7 @@ export const place: Place = {
       )
     }),
 
-  /** Without a map: the position is the phone's own, name and address are typed. */
+  /** Name and address are typed: nobody here knows what is where. */
   async choose(known = {}) {
     const { default: PlaceChooser } = await import('./PlaceChooser.vue')
     const locate = () => installed.current()

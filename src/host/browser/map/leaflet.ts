@@ -1,6 +1,7 @@
 import { control, divIcon, GridLayer, map as createMap, marker, tileLayer, type Marker, type PointTuple } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 import './map.css'
+import { PIN } from './pin'
 import type { Coordinates, MapMark, MapOptions, MapPictures, MapView } from '../../contract'
 
 const point = ({ latitude, longitude }: Coordinates): [number, number] => [latitude, longitude]
@@ -22,8 +23,6 @@ function element(tag: string, className: string, text = ''): HTMLElement {
   return made
 }
 
-const PIN =
-  'M16 0C7.2 0 0 7 0 15.6 0 27.3 16 40 16 40s16-12.7 16-24.4C32 7 24.8 0 16 0zm0 21.5a6 6 0 1 1 0-12 6 6 0 0 1 0 12z'
 function pin(): SVGElement {
   const space = 'http://www.w3.org/2000/svg'
   const drawing = document.createElementNS(space, 'svg')
@@ -54,6 +53,7 @@ export function openMap(place: HTMLElement, options: MapOptions, pictures: Promi
     maxZoom: 18,
     zoomControl: false,
     attributionControl: false,
+    ...(options.keepsMiddle && { touchZoom: 'center', scrollWheelZoom: 'center', doubleClickZoom: 'center' }),
     // Beyond the poles and the date line there is nothing to look for.
     maxBounds: [
       [-85, -180],
@@ -70,9 +70,20 @@ export function openMap(place: HTMLElement, options: MapOptions, pictures: Promi
   void pictures.then(lay, () => lay())
   control.scale({ imperial: false, position: 'bottomleft' }).addTo(map)
 
+  /**
+   * The map rests on whole pixels, and one of them can be ten kilometres wide: whoever zooms in on a place that he has
+   * asked for would land beside it.
+   */
+  let asked = point(options.centre)
+  function middle(): [number, number] {
+    if (map.latLngToContainerPoint(asked).distanceTo(map.getSize().divideBy(2)) < 2) return asked
+    const { lat, lng } = map.getCenter()
+    return [lat, lng]
+  }
+
   map.on('dragstart', () => options.onMove?.('begin'))
   map.on('moveend', () => options.onMove?.('end'))
-  const resized = new ResizeObserver(() => map.invalidateSize({ pan: false }))
+  const resized = new ResizeObserver(() => map.invalidateSize())
   resized.observe(place)
 
   /** What stays in sight is not drawn anew. */
@@ -110,15 +121,16 @@ export function openMap(place: HTMLElement, options: MapOptions, pictures: Promi
       return { southwest: coordinates(southwest), northeast: coordinates(northeast) }
     },
     async centre() {
-      const { lat, lng } = map.getCenter()
-      return { latitude: lat, longitude: lng }
+      const [latitude, longitude] = middle()
+      return { latitude, longitude }
     },
     zoom: async () => map.getZoom(),
-    setZoom: (zoom) => void map.setZoom(zoom),
+    setZoom: (zoom) => void map.setView(middle(), zoom),
     moveTo: (target) =>
       new Promise((done) => {
         map.once('moveend', () => done())
-        map.panTo(point(target))
+        asked = point(target)
+        map.panTo(asked)
       }),
     mark(wanted) {
       marks = wanted
