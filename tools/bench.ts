@@ -8,6 +8,7 @@ import { benchApp } from './bench/app.ts'
 import { benchGoods, makeCatalogue } from './bench/goods.ts'
 import { PASSWORD } from './bench/browser.ts'
 import { benchLines } from './bench/lines.ts'
+import { benchMap } from './bench/map.ts'
 import { benchPaper } from './bench/paper.ts'
 import { benchPicks } from './bench/picks.ts'
 import { benchPopups } from './bench/popups.ts'
@@ -15,7 +16,7 @@ import { benchStock } from './bench/stock.ts'
 import { benchTrade } from './bench/trade.ts'
 
 /** Measures the app on data of its own making and prints medians: all of it, or the parts that are named. */
-const SMALL = ['app', 'lines', 'popups', 'paper']
+const SMALL = ['app', 'lines', 'popups', 'map', 'paper']
 const LARGE = ['goods', 'picks', 'stock']
 const PARTS = [...SMALL, ...LARGE, 'trade']
 const named = process.argv.slice(2)
@@ -36,6 +37,7 @@ owner.company = (await owner.call('company/createCompany', form)).id
 if (isWanted('app')) await benchApp(address, owner, 'bench')
 if (isWanted('lines')) await benchLines(address, owner, 'bench')
 if (isWanted('popups')) await benchPopups(dataFolder)
+if (isWanted('map')) await benchMap(dataFolder)
 if (isWanted('paper')) await benchPaper()
 if (LARGE.some(isWanted)) {
   const categories = await makeCatalogue(db, owner)

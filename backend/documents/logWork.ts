@@ -11,24 +11,20 @@ interface MemberWork {
   store_count: number
 }
 
-/** Walk-in customers are nobody whom somebody looks after. */
-const STORES = 'count(distinct nullif(party, :walkIn))'
-const walkIn = constant.WALK_IN_STORE_ID
-
 /**
  * How many entries of the log each member has made, and with how many customers; the busiest first. Who has left is
- * listed as long as there is something of his.
+ * listed as long as there is something of his. Walk-in customers are nobody whom somebody looks after.
  */
 export function memberWorks(viewer: Viewer, scope: WorkScope, logType: LogType | '' = ''): MemberWork[] {
   const { sources, parameters } = logEntries(viewer, { ...scope, memberId: '', logType })
   return viewer.db.all<MemberWork>(
     `with entry as materialized (
        select member, maker, party, count(*) entries from (${sources.join(' union all ')}) group by member, maker, party)
-     select staff.id _id, staff.name, coalesce(sum(entries), 0) work_count, ${STORES} store_count
+     select staff.id _id, staff.name, coalesce(sum(entries), 0) work_count, count(distinct nullif(party, :walkIn)) store_count
      from member staff left join entry on entry.member = staff.id or entry.maker = staff.account
      where staff.company = :company group by staff.id having staff.deleted = 0 or work_count > 0
      order by work_count desc, staff.create_time, staff.id`,
-    { ...parameters, walkIn },
+    { ...parameters, walkIn: constant.WALK_IN_STORE_ID },
   )
 }
 
@@ -41,9 +37,8 @@ export function workByType(viewer: Viewer, scope: Omit<LogScope, 'logType'>) {
   )
 }
 
-/** How many different customers have entries of a type. */
-export function storesInLog(viewer: Viewer, scope: WorkScope, logType: LogType): number {
-  const { sources, parameters } = logEntries(viewer, { ...scope, memberId: '', logType })
-  const sql = `select ${STORES} count from (${sources.join(' union all ')})`
-  return viewer.db.one<{ count: number }>(sql, { ...parameters, walkIn })!.count
+/** How many different customers were visited. */
+export function visitedStores(viewer: Viewer, scope: WorkScope): number {
+  const { sources, parameters } = logEntries(viewer, { ...scope, memberId: '', logType: 'visit' })
+  return viewer.db.one<{ count: number }>(`select count(distinct party) count from (${sources[0]})`, parameters)!.count
 }

@@ -1,8 +1,11 @@
 import type { Database } from '../database/index.ts'
-import { toCents, toTenths } from '../exact.ts'
+import { toCents } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
-import { netCost, netTotal, salesFigures, type Scope } from './sales.ts'
+import { netCost, netTotal, salesFigures, salesSums, storesSoldTo, type Figures, type Scope } from './sales.ts'
 import { percent } from './salesRows.ts'
+
+/** What was taken off in rounding counts as a discount. */
+const discountOf = ({ goods, fee, total }: Figures['orders']): number => goods + fee - total
 
 /** What was earned day by day, month by month or year by year, oldest first. */
 export function profitByDate(db: Database, company: string, dateType: DateType, scope: Scope) {
@@ -15,7 +18,7 @@ export function profitByDate(db: Database, company: string, dateType: DateType, 
         date: dateText(date),
         sales_total_amount: toCents(orders.total),
         sales_total_count: orders.count,
-        sales_discount_amount: toCents(orders.goods + orders.fee - orders.total),
+        sales_discount_amount: toCents(discountOf(orders)),
         sales_extend_fee: toCents(orders.fee),
         sales_total_cost: toCents(orders.cost),
         sales_profit_amount: toCents(profit),
@@ -30,15 +33,15 @@ export function profitByDate(db: Database, company: string, dateType: DateType, 
 
 /** What was sold and came back in a period, as the report by date adds it up. */
 export function salesTotals(db: Database, company: string, scope: Scope) {
-  const years = profitByDate(db, company, 'year', scope)
-  const sum = (figure: Exclude<keyof (typeof years)[number], 'date'>) =>
-    years.reduce((total, year) => total + toTenths(year[figure]), 0)
+  const figures = salesSums(db, company, scope)
+  const { orders, refund } = figures
   return {
-    sales_net_amount: toCents(sum('sales_total_amount') - sum('refund_total_amount')),
-    sales_total_amount: toCents(sum('sales_total_amount')),
-    sales_total_count: toCents(sum('sales_total_count')),
-    sales_discount_amount: toCents(sum('sales_discount_amount')),
-    refund_total_amount: toCents(sum('refund_total_amount')),
-    refund_total_count: toCents(sum('refund_total_count')),
+    sales_net_amount: toCents(netTotal(figures)),
+    sales_total_amount: toCents(orders.total),
+    sales_total_count: orders.count,
+    sales_discount_amount: toCents(discountOf(orders)),
+    refund_total_amount: toCents(refund.total),
+    refund_total_count: refund.count,
+    store_sales_count: storesSoldTo(db, company, scope),
   }
 }

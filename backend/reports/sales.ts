@@ -2,6 +2,7 @@ import type { Database } from '../database/index.ts'
 import { part } from '../exact.ts'
 import { costOf, type CostedLine } from '../documents/trade/trade.ts'
 import type { OwnDocuments } from '../documents/who.ts'
+import { constant } from '../shared.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
 import { DATES, type DateType, type Days } from './days.ts'
 import { extraSums, LIVE } from './documents.ts'
@@ -207,4 +208,22 @@ export function salesFigures(db: Database, company: string, by: Grouping, scope:
   }
   if (scope.goods === undefined) addRest(work, groups)
   return groups
+}
+
+/** How many customers there are sales to; walk-in customers are nobody. */
+export function storesSoldTo(db: Database, company: string, scope: Scope): number {
+  const { documents, parameters } = begin(db, company, 'party', scope, new Map())
+  return db.one<{ count: number }>(
+    `select count(distinct party) count from trade where ${documents} and kind = 'sales' and party <> :walkIn`,
+    { ...parameters, walkIn: constant.WALK_IN_STORE_ID },
+  )!.count
+}
+
+/** The whole of a scope in one, without the costs: working these out takes the longest. */
+export function salesSums(db: Database, company: string, scope: Scope): Figures {
+  const whole = noFigures()
+  const work = { ...begin(db, company, 'year', scope, new Map()), key: `''`, at: () => whole }
+  addLines(work)
+  addDocuments(work)
+  return whole
 }

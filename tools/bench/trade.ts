@@ -199,6 +199,9 @@ export async function benchTrade(address: string, db: Database, owner: Caller, u
     ['一个月的商品销售报表', 'salesv2/report/getSalesStatsData', () => ({ type: 'goods', version: 2, ...month })],
     ['一年的商品销售报表', 'salesv2/report/getSalesStatsData', () => ({ type: 'goods', version: 2, ...year })],
     ['一年的客户销售报表', 'salesv2/report/getSalesStatsData', () => ({ type: 'store', version: 2, ...year })],
+    ['一年的业务概况', 'visits/report/getWorkReportData', () => year],
+    ['一年的员工维护客户', 'visits/report/listMemberWorks', () => year],
+    ['客户日志第一页', 'storev2/bizLog/listBizLog', () => ({})],
   ]
   for (const [what, action, query] of requests) {
     await measure(`${what}（${ENTERED * TIMES} 张订单）`, RUNS, async (run) => {

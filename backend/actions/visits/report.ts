@@ -1,7 +1,7 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { countStores } from '../../catalogue/stores.ts'
-import { memberWorks, storesInLog, workByType } from '../../documents/logWork.ts'
+import { memberWorks, visitedStores, workByType } from '../../documents/logWork.ts'
 import { dates, period } from '../../documents/trade/lists.ts'
 import { rights } from '../../documents/trade/rights.ts'
 import { ownDocuments } from '../../documents/who.ts'
@@ -25,8 +25,7 @@ export const getWorkReportData = action({
       ...salesTotals(db, company, { days: daysOf(query), own, ...(storeId && { party: storeId }) }),
       store_total_count: stores.total,
       store_add_count: stores.added,
-      store_visit_count: storesInLog(context, query, 'visit'),
-      store_sales_count: storesInLog(context, query, 'sales'),
+      store_visit_count: visitedStores(context, query),
     }
   },
 })

@@ -69,8 +69,8 @@ export const place: Place = {
     const title = encodeURIComponent(name || '目的地')
     const { osName } = device.info()
     const address = {
-      android: `geo:${point}?q=${point}(${title})`,
-      ios: `https://maps.apple.com/?ll=${point}&q=${title}`,
+      android: `geo:${point}?z=18&q=${point}(${title})`,
+      ios: `https://maps.apple.com/?ll=${point}&z=18&q=${title}`,
     }[osName]
     if (!address) throw { message: '当前设备没有可用的地图应用' }
     window.location.href = address

@@ -1,4 +1,4 @@
-import type { MapMark } from '@/host'
+import type { MapBounds, MapMark } from '@/host'
 import type { Store } from '@/records/store'
 import type { Clustered, MapMarker } from './MarkerClusterer'
 
@@ -28,4 +28,14 @@ export function markOf(marker: Clustered<StoreMarker>, zoom: number): MapMark {
   }
   const kind = marker.selected ? 'chosen' : 'place'
   return { id, latitude, longitude, kind, text: zoom >= NAMED ? marker.title : '' }
+}
+
+/** Half a view more on each side: what comes into sight under the finger is there already. */
+export function around({ southwest, northeast }: MapBounds): MapBounds {
+  const latitude = (northeast.latitude - southwest.latitude) / 2
+  const longitude = (northeast.longitude - southwest.longitude) / 2
+  return {
+    southwest: { latitude: southwest.latitude - latitude, longitude: southwest.longitude - longitude },
+    northeast: { latitude: northeast.latitude + latitude, longitude: northeast.longitude + longitude },
+  }
 }

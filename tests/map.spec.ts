@@ -1,0 +1,107 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from '@playwright/test'
+import type { Drivers, Place, Position } from '../src/host/contract.ts'
+import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
+
+declare global {
+  interface Window {
+    hostDrivers?: Partial<Drivers>
+    /** Where the phone is; nobody knows when it is missing. */
+    phoneAt?: Position
+    ledTo?: Position
+  }
+}
+
+const HERE = { longitude: 120.07, latitude: 30.29 }
+
+/** Twenty customers in a row to the east, 96 m apart, and one without a place. */
+async function makeStreet(server: Server) {
+  const owner = await makeOwner(server)
+  await owner.call('storev2/index/saveStore', { data: { name: '没有位置' } })
+  for (let number = 1; number <= 20; number++) {
+    const location = { latitude: HERE.latitude, longitude: HERE.longitude + number / 1000, name: '', address: '' }
+    const data = { name: `${number}号店`, address: `解放路${number}号`, location }
+    await owner.call('storev2/index/saveStore', { data })
+  }
+  return owner
+}
+
+async function openMap(page: Page, server: Server, username: string, phoneAt?: Position) {
+  await page.addInitScript((phoneAt) => {
+    window.phoneAt = phoneAt
+    const place: Partial<Place> = {
+      current: async () => window.phoneAt ?? Promise.reject({ message: 'getLocation:fail timeout' }),
+      show: async (target) => void (window.ledTo = target),
+    }
+    window.hostDrivers = { place: place as Place }
+  }, phoneAt)
+  await login(page, server, username)
+  await openPage(page, `/pages/test/map-index?title=${encodeURIComponent('解放路')}`)
+  await expect(page.getByRole('heading', { name: '解放路' })).toBeVisible()
+}
+
+const row = (page: Page, name: string) => page.locator('.store-map-row', { has: page.getByText(name, { exact: true }) })
+const groups = (page: Page) => page.locator('.map-group')
+const pins = (page: Page) => page.locator('.map-pin')
+const chosen = (page: Page) => page.locator('.map-pin.is-chosen')
+
+test('marks join and part with the scale, map and list choose the same customer, and the phone leads to him', async ({
+  page,
+  server,
+}) => {
+  const { username } = await makeStreet(server)
+  await openMap(page, server, username, HERE)
+  await expect(page.getByText('展示客户 (20)')).toBeVisible()
+  await expect(row(page, '1号店')).toContainText('0.10km')
+  await page.locator('.store-map-list').evaluate((element) => element.scrollTo(0, element.scrollHeight))
+  await expect(page.getByText('已经到底了')).toBeAttached()
+
+  await row(page, '20号店').getByText('解放路20号').tap()
+  await expect(chosen(page)).toHaveText('20号店')
+  await page.getByRole('button', { name: '导航' }).tap()
+  const ledTo = { name: '20号店', address: '解放路20号', latitude: HERE.latitude, longitude: HERE.longitude + 0.02 }
+  expect(await page.evaluate(() => window.ledTo)).toEqual(ledTo)
+
+  await page.locator('.aux-map').hover()
+  const counted = async () => (await groups(page).allInnerTexts()).reduce((sum, count) => sum + Number(count), 0)
+  await expect(async () => {
+    await page.mouse.wheel(0, 200)
+    await page.waitForTimeout(500)
+    // The chosen one also stands alone.
+    expect([await counted(), await pins(page).count()]).toEqual([20, 1])
+  }).toPass()
+  await groups(page).first().tap()
+  await expect(chosen(page)).not.toHaveText('20号店')
+  const name = await chosen(page).innerText()
+  await expect(row(page, name)).toHaveClass(/is-chosen/)
+  await expect(row(page, name)).toBeInViewport()
+})
+
+test('without a position the last known one counts; without that the page says what is missing', async ({
+  page,
+  server,
+}) => {
+  const { username } = await makeStreet(server)
+  await openMap(page, server, username)
+  await expect(page.getByText('获取位置失败，请开启位置服务')).toBeVisible()
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await page.evaluate((place) => localStorage.setItem('__MAP_USER_LOCATION', JSON.stringify(place)), HERE)
+  await page.reload()
+  await expect(row(page, '1号店')).toContainText('0.10km')
+})
+
+test('the map is made of the pictures that the operator names, and credits them', async ({ page, server }) => {
+  const { username } = await makeStreet(server)
+  const operator = join(server.dataFolder, 'operator.json')
+  writeFileSync(operator, JSON.stringify({ map: { url: 'https://map.test/{z}/{x}/{y}', credit: '<i>某地图</i>' } }))
+  const pictures: string[] = []
+  await page.route('https://map.test/**', (route) => {
+    pictures.push(new URL(route.request().url()).pathname)
+    return route.abort()
+  })
+  await openMap(page, server, username, HERE)
+  await expect(page.getByText('<i>某地图</i>')).toBeVisible()
+  await expect.poll(() => pictures).toContain('/14/13656/6744')
+  rmSync(operator)
+})
