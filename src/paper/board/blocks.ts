@@ -1,0 +1,43 @@
+import { formatDate } from '@/common/dates'
+import type { Css, PainterNode } from '@/records/board'
+import type { PrintData } from '@/records/print'
+import { imageNode, textNode, viewNode } from './nodes'
+
+export const told = (value: unknown): string => String(value ?? '')
+export const dayOf = ({ ordersDetail }: PrintData, format = 'YYYY年MM月DD日'): string =>
+  formatDate(ordersDetail.orders_date, format)
+
+export const line = (text: string, css: Css = {}): PainterNode => textNode(text, { display: 'block', ...css })
+export const lines = (css: Css, texts: string[]): PainterNode =>
+  viewNode(
+    css,
+    texts.map((text) => line(text)),
+  )
+
+/** Who gets the document, who speaks for him, and which document it is. */
+export function partyBlock(data: PrintData, party: string, css: Css): PainterNode {
+  const { bizInfo, ordersDetail } = data
+  return viewNode({ display: 'flex', ...css }, [
+    lines({ flex: 10 }, [`${party}: ${told(bizInfo.name)}`, `地址: ${told(bizInfo.address)}`]),
+    lines({ flex: 6 }, [`联系人: ${told(bizInfo.contact)}`, `电话: ${told(bizInfo.telephone)}`]),
+    lines({ flex: 8, textAlign: 'right' }, [`日期: ${dayOf(data)}`, `单号: ${told(ordersDetail.orders_no)}`]),
+  ])
+}
+
+/** Who has made the document out, and room for two signatures. */
+export function signatureRow(
+  { company, ordersDetail }: PrintData,
+  [maker, receiver]: readonly [string, string],
+  css: Css = {},
+  signature: Css = {},
+): PainterNode {
+  const size = { width: '100px', height: '60px' }
+  const place = { position: 'absolute', ...size, marginTop: '-10px', marginLeft: '120px', ...signature }
+  const signed = (text: string, src?: string) =>
+    viewNode({ flex: 1, position: 'relative' }, [textNode(text), imageNode(src, place)])
+  return viewNode({ display: 'flex', marginTop: '12px', ...css }, [
+    viewNode({ flex: 1, textAlign: 'left' }, [textNode(`单位: ${told(company.name)}`)]),
+    signed(maker, ordersDetail.create_signurl),
+    signed(receiver, ordersDetail.signature_url),
+  ])
+}

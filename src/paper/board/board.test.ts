@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import type { PainterNode } from '@/records/board'
+import type { OrdersType } from '@/records/orders'
+import type { PrintData } from '@/records/print'
+import { ordersDataFormatter } from '../document'
+import { chosenTemplate, PAINTER_TEMPLATE_LIST, PAINTER_TEMPLATES } from './index'
+import { layBoard } from './layout'
+import { PainterTemplate } from './panel'
+
+const line = { goods_name: '可乐', goods_cnt: 12, goods_unit: '瓶', goods_price: 250, total_money: 3000 }
+const document = (orders: object = {}, settings: object = {}, kind: OrdersType = 'sales'): PrintData =>
+  ordersDataFormatter.formatOrders(kind, {
+    company: { name: '宏达商行' },
+    bizInfo: { name: '惠民超市' },
+    paintSet: settings,
+    orders: { orders_date: 1767225600000, orders_goods: [line], orders_total_money: 3000, ...orders },
+  })
+
+/** Each row of the tables as its texts, and the share of the row that its cells take. */
+async function rows(template: string, data: PrintData): Promise<{ texts: string[]; widths: number[] }[]> {
+  const { data: board } = await PAINTER_TEMPLATES[template]!.build(data, { themeData: data.themeSet })
+  const found: PainterNode[] = []
+  const walk = (node: PainterNode) => (node.name === 'tr' ? found.push(node) : node.views?.forEach(walk))
+  walk(layBoard(board))
+  return found.map(({ views = [] }) => ({
+    texts: views.map((cell) => String(cell.views?.[0]?.text ?? '')),
+    widths: views.map(({ css }) => parseFloat(String(css.width))),
+  }))
+}
+
+const SHOWN = { explainText: '-', tableItems: ['goods_name', 'goods_cnt', 'goods_price', 'total_money'] }
+
+test('a document shows the goods, columns and sums that the company has chosen', async () => {
+  const orders = {
+    orders_extend_fee: 500,
+    orders_extend_fees: [{ name: '运费', value: 500 }],
+    orders_total_money: 3500,
+  }
+  expect((await rows('default', document(orders, SHOWN))).map(({ texts }) => texts)).toEqual([
+    ['序号', '商品名称', '数量', '单价', '小计'],
+    ['1', '可乐', '12', '2.50', '30.00'],
+    ['费用', '运费: 5.00 ', '合计：5.00'],
+    ['合计', '(大写) 叁拾伍元整', '(小写) ￥35.00'],
+  ])
+  const hidden = { explainText: '-', tableItems: ['goods_name', 'goods_cnt'], showSummary: false }
+  expect(JSON.stringify(await rows('default', document({}, hidden)))).not.toMatch(/2\.50|30\.00|叁/)
+})
+
+test('whoever may not know what goods cost gets a document without sums, not with zeros', async () => {
+  const { goods_price: _, total_money: __, ...bare } = line
+  const data = document({ orders_goods: [bare], orders_total_money: undefined }, SHOWN, 'purchase')
+  expect((await rows('purchaseDefault', data)).map(({ texts }) => texts)).toEqual([
+    ['序号', '商品名称', '数量'],
+    ['1', '可乐', '12'],
+    ['-'],
+  ])
+})
+
+test.each(PAINTER_TEMPLATE_LIST.map(({ template, type }) => [template, type] as const))(
+  'rows of “%s” fill its table, however few columns there are and however large the figures',
+  async (template, kind) => {
+    const orders = { orders_goods: [{ ...line, goods_price: 123456789.5 }], orders_discount_money: 100 }
+    for (const tableItems of [undefined, [], ['goods_name'], ['goods_name', 'goods_cnt']]) {
+      const all = { showGoodsSummary: true, showUnSettleAccumulate: true, showRemark: true, tableItems }
+      for (const { widths } of await rows(template, document(orders, all, kind))) {
+        expect(widths.reduce((sum, width) => sum + width, 0)).toBeCloseTo(100)
+        expect(Math.min(...widths)).toBeGreaterThan(2.5)
+      }
+    }
+  },
+)
+
+test('cloth is listed piece by piece', async () => {
+  const cloth = { ...line, goods_cnt_items: [30, 28.5, 0], bh_size_cnt: 64.018 }
+  const data = document({ orders_goods: [cloth] }, { ...SHOWN, showGoodsSummary: true })
+  const [, first, , , , last, sums] = await rows('bhTempl', data)
+  expect(first!.texts.slice(0, 6)).toEqual(['1', '可乐', '30', '28.5', '', ''])
+  expect(last!.texts[0]).toBe('5')
+  expect(sums!.texts.join()).toContain('共2匹')
+  expect(sums!.texts.join()).toContain('码数：64.02')
+})
+
+test('a template as data is filled from the document; what it names and nobody knows changes nothing', () => {
+  const elements = [
+    { type: 'TEXT', label: '客户：', field: 'bizInfo.name', formatter: 'alert(1)' },
+    { type: 'text', field: 'bizInfo.fax', text: '无' },
+    { type: 'view', views: [{ type: 'text', field: 'ordersDetail.remark', wrap: false }] },
+    { type: 'script', text: '1' },
+  ]
+  const [board] = new PainterTemplate({ template: { elements } }).getJson(document({ remark: '先送\n后收' }))
+  expect(board!.views[0]!.views!.map(({ text, views }) => text ?? views![0]!.text)).toEqual([
+    '客户：惠民超市',
+    '无',
+    '先送; 后收',
+  ])
+})
+
+test('settings know the template of returns by an older name', () => {
+  expect(chosenTemplate('sales-refund', 'refundDefault')).toBe('salesRefund')
+  expect(chosenTemplate('receipt')).toBe('receiptIndex')
+})

@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { form } from '../backend/shopTesting.ts'
+import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
+import { addGoods } from './goods.ts'
+
+const shown = (page: Page) => page.locator('.page:not(.is-covered)')
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
+const picture = (page: Page) => shown(page).getByAltText('单据图片')
+
+/** What the last picture says: the page draws it from this text. */
+const listen = (page: Page) =>
+  page.addInitScript(() => {
+    const source = Object.getOwnPropertyDescriptor(HTMLImageElement.prototype, 'src')!
+    Object.defineProperty(HTMLImageElement.prototype, 'src', {
+      ...source,
+      set(address: string) {
+        if (address.includes('foreignObject')) Object.assign(window, { drawn: decodeURIComponent(address) })
+        source.set!.call(this, address)
+      },
+    })
+  })
+const drawn = (page: Page) =>
+  page.evaluate(() => (window as unknown as { drawn: string }).drawn.split('</style>')[1]!.replace(/<[^>]*>/g, ' '))
+
+async function makeOrder(server: Server) {
+  const owner = await makeOwner(server)
+  const goods = await addGoods(owner, { name: '大米', price: '52.80' })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const data = form([{ goods, count: 20, price: 52.8, unit: '个' }], { store_id })
+  return { owner, id: await owner.call<string>('salesv2/orders/saveOrders', { data }) }
+}
+
+test('an order becomes a picture that is kept, and sent by its link', async ({ page, server, browser }) => {
+  const { owner, id } = await makeOrder(server)
+  await listen(page)
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-detail?id=${id}`)
+  await openPage(page, `/pages_common/build/orders-view?ordersId=${id}`)
+  await expect(picture(page)).toBeVisible()
+  expect(await drawn(page)).toMatch(/惠民超市.*商品.*20.*1056\.00/s)
+  const size = () => picture(page).evaluate((image: HTMLImageElement) => image.naturalWidth)
+  expect(await size()).toBe(2100)
+
+  await button(page, '送货单1').tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect.poll(size).toBe(1800)
+  await expect(button(page, '送货单1')).toHaveAttribute('aria-pressed', 'true')
+
+  const downloading = page.waitForEvent('download')
+  await button(page, '保存').tap()
+  expect((await downloading).suggestedFilename()).toMatch(/^XSD\d+\.jpg$/)
+
+  await page.evaluate(() => {
+    navigator.share = async (content) => void Object.assign(window, { shared: content!.url })
+  })
+  await button(page, '分享').tap()
+  await page.getByText('分享到其他').tap()
+  const link = await page.waitForFunction(() => (window as unknown as { shared?: string }).shared)
+  const customer = await browser.newPage()
+  expect((await customer.goto((await link.jsonValue())!))!.headers()['content-type']).toBe('image/jpeg')
+  await customer.close()
+})
+
+test('what an administrator has hidden is on no further picture, and a template is remembered', async ({
+  page,
+  server,
+}) => {
+  const { owner, id } = await makeOrder(server)
+  const address = `/pages_common/build/orders-view?ordersId=${id}`
+  await listen(page)
+  await login(page, server, owner.username)
+  await openPage(page, address)
+  await expect(picture(page)).toBeVisible()
+  expect(await drawn(page)).toContain('52.80')
+
+  // On another phone: this one knows nothing of it.
+  const data = { tableItems: ['goods_name', 'goods_cnt'], showSummary: false, template: 'default' }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersView', data })
+  await button(page, '送货单2').tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect.poll(() => drawn(page)).toContain('送货单')
+  expect(await drawn(page)).not.toMatch(/52\.80|1056/)
+  await expect
+    .poll(() => owner.call('system/setting/getThemeData', { name: 'salesOrdersView' }))
+    .toMatchObject({ data: { ...data, template: 'basic' } })
+})
