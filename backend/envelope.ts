@@ -35,16 +35,20 @@ export interface Envelope {
   spsId?: unknown
 }
 
-/** What a phone has sent; nothing when it is no envelope. */
-export function readEnvelope(text: string): Envelope | undefined {
+/** An object that somebody has sent; nothing when it is none, or an odd one. */
+export function readObject(text: string): Record<string, unknown> | undefined {
   if (isTooDeep(text) || ODD.test(text)) return undefined
   try {
-    const envelope: unknown = JSON.parse(text)
-    if (!envelope || typeof envelope !== 'object' || Array.isArray(envelope)) return undefined
-    const { action, companyId }: Envelope = envelope
-    const isText = [action, companyId ?? ''].every((field) => typeof field === 'string')
-    return isText ? envelope : undefined
+    const sent: unknown = JSON.parse(text)
+    return sent && typeof sent === 'object' && !Array.isArray(sent) ? { ...sent } : undefined
   } catch {
     return undefined
   }
+}
+
+/** What a phone has sent; nothing when it is no envelope. */
+export function readEnvelope(text: string): Envelope | undefined {
+  const envelope: Envelope | undefined = readObject(text)
+  const isText = [envelope?.action, envelope?.companyId ?? ''].every((field) => typeof field === 'string')
+  return isText ? envelope : undefined
 }

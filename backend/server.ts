@@ -19,6 +19,7 @@ import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { findSheet, SHEETS } from './files/sheets.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
+import { paintRoutes } from './printing/paint/routes.ts'
 import { Refusal } from './refuse.ts'
 import { openSite } from './site.ts'
 
@@ -200,6 +201,8 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       'access-control-allow-origin': '*',
     })
   })
+
+  app.route('/api/paint', paintRoutes({ folder, readFile: files.read, originOf, clientOf }))
 
   app.get(`${OPERATOR_PREFIX}:name`, async (context) => {
     const file = await operator.file(context.req.param('name'))

@@ -7,6 +7,7 @@ import { fillDictionaries } from './demo/dictionaries.ts'
 import { fillGoods } from './demo/goods.ts'
 import { fillMoney } from './demo/money.ts'
 import { writeOperator } from './demo/operator.ts'
+import { fillPainter } from './demo/painter.ts'
 import { fillParties } from './demo/parties.ts'
 import { fillStaff } from './demo/staff.ts'
 import { fillStock } from './demo/stock.ts'
@@ -34,13 +35,14 @@ await fillDictionaries(owner)
 const { staff, logins } = await fillStaff(db, owner, password)
 await fillParties(owner, staff.sales)
 const files = openFiles(db, folder)
-await fillGoods(owner, (name, content) =>
-  files.save(owner.account, `cloud-file/${owner.company}/goods/${name}`, content, Date.now()),
-)
+const keepIn = (place: string) => (name: string, content: Buffer) =>
+  files.save(owner.account, `cloud-file/${owner.company}/${place}/${name}`, content, Date.now())
+await fillGoods(owner, keepIn('goods'))
 await fillTrade(db, owner, staff)
 await fillDaily(owner)
 await fillStock(owner)
 await fillMoney(db, owner)
+await fillPainter(db, owner, keepIn('painter'))
 await writeOperator(folder)
 
 db.close()

@@ -227,6 +227,8 @@ export interface Operator {
 export interface Net {
   /** Fetches a file to the phone, telling how much is there; answers it with the server's status. */
   download(address: string, options?: { onProgress?(percent: number): void }): Promise<{ path: string; status: number }>
+  /** Sends data to a service that knows nothing of logins. */
+  post(address: string, data: object): Promise<{ status: number; body?: any }>
 }
 
 export interface Files {

@@ -26,6 +26,16 @@ export const net: Net = {
       throw { message: 'request:fail 下载失败，请检查网络后重试' }
     }
   },
+  async post(address, data) {
+    try {
+      const headers = { 'content-type': 'application/json' }
+      const reply = await fetch(address, { method: 'POST', body: JSON.stringify(data), headers, credentials: 'omit' })
+      return { status: reply.status, body: await reply.json().catch(() => undefined) }
+    } catch (error) {
+      console.warn(address, error)
+      throw { message: 'request:fail 网络连接失败，请检查网络后重试' }
+    }
+  },
 }
 
 /** A browser opens no program: the file goes among the downloads, where a tap opens it. */

@@ -1,13 +1,9 @@
 import { pictures } from '@/host'
-import { layBoard } from '@/paper/board/layout'
+import { familiesOf, layBoard, scaleOf } from '@/paper/board/layout'
 import type { PainterBoard, PainterNode } from '@/records/board'
 import { asData, typefaces } from './typefaces'
 
 const FONTS = `Figures, -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', MiSans, 'Noto Sans SC', 'Noto Sans CJK SC', sans-serif`
-/** What a phone's canvas takes. */
-const MOST_PIXELS = 4096 * 4096
-const MOST_HEIGHT = 16_000
-
 /** Without characters that no page may hold: one would spoil the whole picture. */
 const writable = (text: unknown): string => String(text ?? '').replace(/(?![\t\n\r])\p{Cc}|\p{Cs}|[\ufffe\uffff]/gu, '')
 
@@ -35,10 +31,6 @@ async function element({ type, css, views = [], text, src }: PainterNode): Promi
 }
 
 const textOf = ({ text = '', views = [] }: PainterNode): string => text + views.map(textOf).join('')
-const familiesOf = ({ css, views = [] }: PainterNode): string[] => [
-  ...(css.fontFamily ? [String(css.fontFamily)] : []),
-  ...views.flatMap(familiesOf),
-]
 
 const RULES = `.board{font-family:${FONTS};font-variant-numeric:tabular-nums;text-align:left}
 .board,.board *{box-sizing:border-box;min-width:0;white-space:pre-wrap}
@@ -50,7 +42,7 @@ const RULES = `.board{font-family:${FONTS};font-variant-numeric:tabular-nums;tex
  */
 export async function drawBoard(board: PainterBoard, name: string): Promise<string> {
   const laid = layBoard(board)
-  const families = [...new Set(familiesOf(laid))]
+  const families = familiesOf(laid)
   const [content, faces] = await Promise.all([element(laid), typefaces(families, textOf(laid))])
   content.className = 'board'
   const style = document.createElement('style')
@@ -62,7 +54,7 @@ export async function drawBoard(board: PainterBoard, name: string): Promise<stri
   try {
     await Promise.all(['Figures', ...families].map((family) => document.fonts.load(`16px ${family}`, textOf(laid))))
     const { offsetWidth: width, offsetHeight: height } = content
-    const scale = Math.min(2, Math.sqrt(MOST_PIXELS / (width * height)), MOST_HEIGHT / height)
+    const scale = scaleOf(width, height)
     const page = new XMLSerializer()
       .serializeToString(stage)
       .replace(/^<div[^>]*>/, '<div xmlns="http://www.w3.org/1999/xhtml">')

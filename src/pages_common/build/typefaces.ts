@@ -1,3 +1,5 @@
+import { getFontAddress } from '@/api/painter'
+import { appStore } from '@/store'
 import bold from '@fontsource/barlow/files/barlow-latin-600-normal.woff2?url'
 import plain from '@fontsource/barlow/files/barlow-latin-500-normal.woff2?url'
 
@@ -46,7 +48,11 @@ const holds = (range: string, codes: Set<number>): boolean =>
 
 /** The pieces of a family that hold these characters, as a style sheet. */
 async function pieces(family: string, codes: Set<number>): Promise<string[]> {
-  const sheet = (await FAMILIES[family]?.())?.default ?? ''
+  if (!Object.hasOwn(FAMILIES, family)) {
+    const file = await asData(await getFontAddress(family, appStore.companyId))
+    return [`@font-face{font-family:${family};src:url(${file})}`]
+  }
+  const sheet = (await FAMILIES[family]!()).default
   const wanted = (sheet.match(/@font-face\s*{[^}]*}/g) ?? []).flatMap((rule) => {
     const range = /unicode-range:\s*([^;}]+)/.exec(rule)?.[1]
     const address = /url\(["']?([^"')]+\.woff2)/.exec(rule)?.[1]

@@ -5,9 +5,12 @@ import type { Css, PainterBoard, PainterNode } from '@/records/board'
  * that those below the lines of a table end where the columns above them do.
  */
 export function layBoard({ css, views }: PainterBoard): PainterNode {
-  const ground = { display: 'block', lineHeight: '1.5', color: 'black', overflowWrap: 'anywhere', ...css }
+  const ground = { display: 'block', lineHeight: '1.5', color: 'black', overflowWrap: 'anywhere', ...said(css) }
   return { type: 'view', css: ground, views: views.flatMap((view) => lay(view)) }
 }
+
+const said = (css: Css): Css =>
+  Object.fromEntries(Object.entries(css).filter(([, value]) => value !== undefined && value !== ''))
 
 /** Phones and the backend have a heavy typeface without serifs of their own. */
 const HEAVY = ['YiPinCXT', 'DouyinSansBold']
@@ -15,8 +18,11 @@ const HEAVY = ['YiPinCXT', 'DouyinSansBold']
 function lay(node: PainterNode): PainterNode[] {
   // A signature that nobody has made yet leaves its place empty.
   if (node.type === 'image' && !node.src) return []
-  const css: Css = { display: node.type === 'text' ? 'inline-block' : 'block', ...node.css }
-  if (HEAVY.includes(String(css.fontFamily))) Object.assign(css, { fontFamily: undefined, fontWeight: 'bold' })
+  const css: Css = { display: node.type === 'text' ? 'inline-block' : 'block', ...said(node.css) }
+  if (HEAVY.includes(String(css.fontFamily))) {
+    delete css.fontFamily
+    css.fontWeight = 'bold'
+  }
   if (css.position === 'absolute') {
     if (css.right === undefined) css.left ??= '0px'
     if (css.bottom === undefined) css.top ??= '0px'
@@ -36,3 +42,17 @@ function lay(node: PainterNode): PainterNode[] {
   }
   return [{ ...node, css, ...(views && { views }) }]
 }
+
+/** The typefaces that a board names. */
+export const familiesOf = (node: PainterNode): string[] => {
+  const all = ({ css, views = [] }: PainterNode): string[] => [String(css.fontFamily ?? ''), ...views.flatMap(all)]
+  return [...new Set(all(node))].filter(Boolean)
+}
+
+/** What a phone's canvas takes. */
+const MOST_PIXELS = 4096 * 4096
+const MOST_HEIGHT = 16_000
+
+/** Pictures are drawn at twice their size, so that they can be printed; only very long ones at less. */
+export const scaleOf = (width: number, height: number): number =>
+  Math.min(2, Math.sqrt(MOST_PIXELS / (width * height)), MOST_HEIGHT / height)

@@ -1,0 +1,70 @@
+import { Renderer, type Node } from '@takumi-rs/core'
+import sharp from 'sharp'
+import { drawCode } from '../../files/drawCode.ts'
+import { refuse } from '../../refuse.ts'
+import { familiesOf, layBoard, scaleOf, type PainterBoard, type PainterNode } from '../../shared.ts'
+import { openTypefaces, SANS } from './typefaces.ts'
+
+/** Answers the content of a picture by its address; nothing for one that must not be read or is not there. */
+export type ReadPicture = (address: string) => Promise<Buffer | undefined>
+
+const MOST_PIXELS = 20_000_000
+
+/** A picture of any kind as plain pixels: what it names or runs is left behind. */
+async function picture(node: PainterNode, read: ReadPicture): Promise<Buffer | undefined> {
+  const address = node.type === 'qrcode' ? drawCode(String(node.text)) : node.src!
+  try {
+    const content = address.startsWith('data:')
+      ? Buffer.from(address.slice(address.indexOf(',') + 1), 'base64')
+      : await read(address)
+    return (
+      content &&
+      (await sharp(content, { limitInputPixels: MOST_PIXELS })
+        .resize({ width: 600, withoutEnlargement: true })
+        .png()
+        .toBuffer())
+    )
+  } catch {
+    return undefined
+  }
+}
+
+/** The box as the renderer knows it. */
+async function nodeOf(node: PainterNode, read: ReadPicture): Promise<Node> {
+  const style: Record<string, string | number | undefined> = { ...node.css, boxSizing: 'border-box' }
+  if (style.fontFamily) style.fontFamily = `Figures, ${style.fontFamily}, ${SANS}`
+  if (node.type === 'text')
+    return { type: 'text', text: String(node.text ?? ''), style: { ...style, whiteSpace: 'pre-wrap' } }
+  if (node.type === 'view') {
+    const children: Node[] = []
+    for (const view of node.views ?? []) children.push(await nodeOf(view, read))
+    return { type: 'container', style, children }
+  }
+  const src = await picture(node, read)
+  // What cannot be read leaves a gap.
+  return src
+    ? { type: 'image', src, style: { ...style, objectFit: 'contain', objectPosition: 'left top' } }
+    : { type: 'container', style, children: [] }
+}
+
+/** Draws boards as phones do, without a browser. */
+export function openPainter() {
+  const renderer = new Renderer()
+  const need = openTypefaces(renderer)
+  return async function drawBoard(board: PainterBoard, read: ReadPicture): Promise<Buffer> {
+    const laid = layBoard(board)
+    await need(familiesOf(laid))
+    const root = await nodeOf({ ...laid, css: { ...laid.css, fontVariantNumeric: 'tabular-nums' } }, read)
+    const { width, height } = await renderer.measure(root, { lang: 'zh-CN' })
+    const scale = scaleOf(width, height)
+    if (!(scale >= 0.5)) refuse('单据过长，无法生成图片')
+    return renderer.render(root, {
+      width: Math.round(width * scale),
+      height: Math.round(height * scale),
+      devicePixelRatio: scale,
+      format: 'jpeg',
+      quality: 90,
+      lang: 'zh-CN',
+    })
+  }
+}

@@ -1,0 +1,36 @@
+import { randomBytes } from 'node:crypto'
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+
+const DAY = 86_400_000
+/** Anybody may ask for pictures: they must not fill the disk. */
+const MOST_KEPT = 500
+const NAME = /^[0-9a-f]{32}\.jpg$/
+
+/** Keeps pictures for a day, under names that nobody can guess. */
+export function openKeeping(dataFolder: string) {
+  const folder = join(dataFolder, 'painted')
+
+  async function clear(now: number): Promise<void> {
+    const names = await readdir(folder)
+    const times = await Promise.all(
+      names.map(async (name) => ({ name, time: (await stat(join(folder, name))).mtimeMs })),
+    )
+    times.sort((one, other) => other.time - one.time)
+    for (const [place, { name, time }] of times.entries()) {
+      if (place >= MOST_KEPT || now - time > DAY) await rm(join(folder, name), { force: true })
+    }
+  }
+
+  return {
+    async keep(content: Uint8Array): Promise<string> {
+      const name = `${randomBytes(16).toString('hex')}.jpg`
+      await mkdir(folder, { recursive: true })
+      await writeFile(join(folder, name), content)
+      await clear(Date.now())
+      return name
+    },
+    find: (name: string): Promise<Buffer | undefined> =>
+      NAME.test(name) ? readFile(join(folder, name)).catch(() => undefined) : Promise.resolve(undefined),
+  }
+}

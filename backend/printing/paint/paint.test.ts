@@ -1,0 +1,82 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startServer } from '../../server.ts'
+import { testBackend } from '../../testing.ts'
+import { saveOwnTemplates } from './templates.ts'
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'quovix-'))
+let server: Awaited<ReturnType<typeof startServer>>
+beforeAll(async () => {
+  server = await startServer({ port: 0, dataFolder })
+})
+afterAll(async () => {
+  await server.stop()
+  rmSync(dataFolder, { recursive: true, force: true })
+})
+
+const text = { type: 'text', text: '可乐<script>', css: { fontSize: '20px' } }
+const board = (...views: object[]) => ({ name: 'root', css: { width: '400px' }, views })
+async function paint(boardData: unknown) {
+  const body = JSON.stringify({ boardData })
+  const reply = await fetch(`${server.address}/api/paint/build?v=2`, { method: 'POST', body })
+  return { status: reply.status, ...(await reply.json()) } as { status: number; data?: string; message?: string }
+}
+
+test('a board becomes a JPEG of twice its size; a picture that is not there leaves a gap', async () => {
+  const missing = { type: 'image', src: `${server.address}/file/none.png`, css: { width: '50px', height: '50px' } }
+  const { data } = await paint(board({ type: 'view', css: {}, views: [text, missing, { ...missing, src: '' }] }))
+  const reply = await fetch(data!)
+  expect(reply.headers.get('content-type')).toBe('image/jpeg')
+  expect(await sharp(Buffer.from(await reply.arrayBuffer())).metadata()).toMatchObject({ format: 'jpeg', width: 800 })
+})
+
+const nested = (depth: number): object => (depth ? { type: 'view', css: {}, views: [nested(depth - 1)] } : text)
+test.each([
+  ['a picture elsewhere', board({ type: 'image', src: 'http://169.254.169.254/latest', css: {} })],
+  ['a file of the server', board({ type: 'image', src: 'file:///etc/passwd', css: {} })],
+  ['an address among the styles', board({ ...text, css: { background: 'url(http://10.0.0.1/)' } })],
+  ['views without end', board(nested(200))],
+  ['a picture as large as a house', board({ ...text, css: { height: '99999px' } })],
+  [
+    'many high boxes',
+    board(...Array.from({ length: 50 }, () => ({ ...text, css: { display: 'block', height: '4000px' } }))),
+  ],
+  ['something else', board({ type: 'script', text: '1' })],
+  ['nothing', undefined],
+])('%s is refused', async (_, sent) => expect(await paint(sent)).toEqual({ status: 400, message: expect.any(String) }))
+
+test('a megabyte is the most', async () => {
+  expect((await paint(board({ ...text, text: 'x'.repeat(1024 * 1024) }))).status).toBe(413)
+})
+
+test('a company lays documents out with templates of its own, and no other company does', async () => {
+  using backend = testBackend()
+  const [owner, stranger] = [await backend.owner(), await backend.owner()]
+  const entry = { name: '大字', template: 'large', type: 'sales', imgUrl: '' } as const
+  const panel = { elements: [{ type: 'text', field: 'bizInfo.name' }] }
+  saveOwnTemplates(backend.db, owner.company, [{ ...entry, panel }])
+  const ask = async ({ token, company: companyId }: typeof owner, action: string, data: object) =>
+    (await backend.call({ name: 'tessel-painter', envelope: { action, data, companyId }, token, requestId: '' })).body
+  const data = { bizInfo: { name: '惠民超市' }, company: {}, ordersDetail: {}, themeSet: {} }
+  const query = { template: 'large', data, options: {} }
+
+  expect(await ask(owner, 'getTemplates', { ordersType: 'sales' })).toEqual({ errCode: 0, data: [entry] })
+  expect(await ask(owner, 'getTemplates', { ordersType: 'purchase' })).toEqual({ errCode: 0, data: [] })
+  const built = await ask(owner, 'build', query)
+  expect(built).toMatchObject({ errCode: 0, data: { name: 'root', views: [{ views: [{ text: '惠民超市' }] }] } })
+  expect(await ask(owner, 'build', { ...query, template: 'refundDefault' })).toMatchObject({ errCode: 0 })
+  expect(await ask(stranger, 'build', query)).toMatchObject({
+    errCode: 'refused',
+    message: expect.stringContaining('没有这个模板'),
+  })
+  expect(await ask({ ...stranger, company: owner.company }, 'build', query)).toMatchObject({
+    errCode: 'uni-id-company-auth-failed',
+  })
+  expect(await ask(owner, 'getFontInfo', { fontName: 'MaShanZheng' })).toMatchObject({
+    url: expect.stringContaining('/font/MaShanZheng'),
+  })
+  expect(await ask(owner, 'getFontInfo', { fontName: 'constructor' })).toMatchObject({ errCode: 'refused' })
+})

@@ -1,0 +1,75 @@
+import { Hono, type Context } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { FILE_PATH, readObject } from '../../envelope.ts'
+import { Refusal } from '../../refuse.ts'
+import { checkBoard } from './checkBoard.ts'
+import { openKeeping } from './keeping.ts'
+import { readFont } from './typefaces.ts'
+import { takeTurns } from './turns.ts'
+
+const MOST_BOARD = 1024 * 1024
+const PICTURE = /^data:image\/(png|jpeg|webp|svg\+xml);base64,/
+
+interface Surroundings {
+  folder: string
+  readFile(path: string): Promise<{ content: Buffer } | undefined>
+  originOf(context: Context): string
+  clientOf(context: Context): string
+}
+
+/**
+ * Draws the boards of phones that cannot do it themselves. Whoever asks needs no login, so he gets little: one drawing at a
+ * time, and no picture but those that anybody can open here.
+ */
+export function paintRoutes({ folder, readFile, originOf, clientOf }: Surroundings) {
+  const { keep, find } = openKeeping(folder)
+  const inTurn = takeTurns()
+  // The renderer and its typefaces are large, and few servers are ever asked for a picture.
+  let painter: Promise<ReturnType<typeof import('./drawBoard.ts').openPainter>> | undefined
+  const openPainter = () => (painter ??= import('./drawBoard.ts').then((module) => module.openPainter()))
+
+  const limit = bodyLimit({
+    maxSize: MOST_BOARD,
+    onError: (context) => context.json({ message: '单据过大，无法生成图片' }, 413),
+  })
+
+  return new Hono()
+    .post('/build', limit, async (context) => {
+      const files = originOf(context) + FILE_PATH
+      const body = readObject(await context.req.text())
+      try {
+        const board = checkBoard(body?.boardData, (address) => address.startsWith(files) || PICTURE.test(address))
+        const picture = await inTurn(clientOf(context), async () => {
+          const draw = await openPainter()
+          return draw(board, async (address) => {
+            const path = decodeURIComponent(address.slice(files.length).split('?')[0]!)
+            return (await readFile(path))?.content
+          })
+        })
+        return context.json({ data: `${originOf(context)}/api/paint/${await keep(picture)}` })
+      } catch (error) {
+        if (error instanceof Refusal) return context.json({ message: error.message }, 400)
+        console.error('paint', error)
+        return context.json({ message: '图片生成失败，请稍后再试' }, 500)
+      }
+    })
+    .get('/font/:name', async (context) => {
+      const font = await readFont(context.req.param('name'))
+      if (!font) return context.text('not found', 404)
+      return context.body(new Uint8Array(font), 200, {
+        'content-type': 'font/woff2',
+        'cache-control': 'public, max-age=86400',
+        'access-control-allow-origin': '*',
+      })
+    })
+    .get('/:name', async (context) => {
+      const picture = await find(context.req.param('name'))
+      if (!picture) return context.text('not found', 404)
+      return context.body(new Uint8Array(picture), 200, {
+        'content-type': 'image/jpeg',
+        'x-content-type-options': 'nosniff',
+        'cache-control': 'private, max-age=86400',
+        'access-control-allow-origin': '*',
+      })
+    })
+}
