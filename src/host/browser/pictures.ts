@@ -12,8 +12,11 @@ const CANCELLED = { message: 'chooseImage:fail cancel' }
 export const localFile = (content: Blob, name: string): string =>
   `${URL.createObjectURL(content)}#/${encodeURIComponent(name)}`
 
-export const fileName = (path: string): string =>
-  decodeURIComponent(/[^/]*$/.exec(path.split('?')[0]!)![0]) || 'picture.png'
+export function fileName(path: string): string {
+  // A picture may be its own address, a million characters long: no pattern looks through that in time.
+  const address = path.split('?')[0]!
+  return decodeURIComponent(address.slice(address.lastIndexOf('/') + 1)) || 'picture.png'
+}
 
 /** Puts a local file among the phone's downloads. */
 export async function save(path: string): Promise<void> {

@@ -53,15 +53,17 @@ export async function drawBoard(board: PainterBoard, name: string): Promise<stri
   document.body.append(stage)
   try {
     await Promise.all(['Figures', ...families].map((family) => document.fonts.load(`16px ${family}`, textOf(laid))))
-    const { offsetWidth: width, offsetHeight: height } = content
-    const scale = scaleOf(width, height)
+    // As large as it is to be: some browsers leave parts of a page small in a drawing that is scaled.
+    const scale = scaleOf(content.offsetWidth, content.offsetHeight)
+    content.style.setProperty('zoom', String(scale))
+    const { width, height } = stage.getBoundingClientRect()
     const page = new XMLSerializer()
       .serializeToString(stage)
       .replace(/^<div[^>]*>/, '<div xmlns="http://www.w3.org/1999/xhtml">')
-    const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width * scale}" height="${height * scale}" viewBox="0 0 ${width} ${height}"><foreignObject width="${width}" height="${height}">${page}</foreignObject></svg>`
+    const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><foreignObject width="100%" height="100%">${page}</foreignObject></svg>`
     // Browsers trust this kind of address alone with a canvas that is read again.
     const path = `data:image/svg+xml,${encodeURIComponent(drawing)}#/${encodeURIComponent(name)}`
-    return await pictures.compress({ path, width: width * scale, quality: 100 })
+    return await pictures.compress({ path, width, quality: 100 })
   } finally {
     stage.remove()
   }
