@@ -44,6 +44,11 @@ export const config = {
   tenant_auth_excludes: ['pages/mine/company-register', 'pages_mine/userinfo/*', 'pages_mine/about/*'],
   weixin: { appid: '', shareAppId: '', shareProgramType: 0 },
   cloud: { main: 'tessel', baseUrl: '/static/' },
+  /**
+   * Whoever opens the app can read this key: without one each recognition gets a token of its own from the backend,
+   * and with it the address.
+   */
+  speech: { key: '', url: 'wss://dashscope.aliyuncs.com/api-ws/v1/inference/' },
   android: { appId: '' },
   ios: { appId: '' },
   harmony: { appId: '' },

@@ -100,6 +100,26 @@ export interface Codes {
   available(): boolean
 }
 
+export interface RecordingOptions {
+  /** Bytes in a frame. The last one may be shorter. */
+  frameSize?: number
+  onFrame(frame: ArrayBuffer): void
+  /** The microphone has gone, for example to a phone call, and the recording is over. */
+  onLost?(): void
+}
+
+export interface Recording {
+  /** Turns the microphone off, once the last frame has been handed over. `duration` is in ms. */
+  stop(): Promise<{ duration: number }>
+}
+
+export interface Sound {
+  /** Hands over what is heard as bare samples: 16 kHz, 16 bit, mono. */
+  record(options: RecordingOptions): Promise<Recording>
+  /** Plays a local file to its end. */
+  play(path: string): Promise<void>
+}
+
 /** A point in the GCJ-02 system. */
 export interface Coordinates {
   longitude: number
@@ -224,7 +244,25 @@ export interface Operator {
   close(): void
 }
 
+export interface SocketOptions {
+  protocols?: string[]
+  /** Browsers send none. */
+  headers?: Record<string, string>
+  onOpen?(): void
+  onMessage?(data: string | ArrayBuffer): void
+  onError?(): void
+  /** Also after an error. */
+  onClose?(): void
+}
+
+export interface Socket {
+  /** Does nothing while the socket is not open. */
+  send(data: string | ArrayBuffer): void
+  close(): void
+}
+
 export interface Net {
+  socket(address: string, options: SocketOptions): Socket
   /** Fetches a file to the phone, telling how much is there; answers it with the server's status. */
   download(address: string, options?: { onProgress?(percent: number): void }): Promise<{ path: string; status: number }>
   /** Sends data to a service that knows nothing of logins. */
@@ -232,6 +270,8 @@ export interface Net {
 }
 
 export interface Files {
+  /** Makes a local file. */
+  write(content: ArrayBuffer, name: string): Promise<string>
   /** Hands a local file to the program that opens its kind. */
   open(path: string, kind: 'xlsx' | 'apk'): Promise<void>
 }
@@ -260,6 +300,7 @@ export interface Drivers {
   device: Device
   pictures: Pictures
   codes: Codes
+  sound: Sound
   place: Place
   maps: Maps
   share: Share

@@ -33,6 +33,7 @@ export {
   place,
   push,
   share,
+  sound,
   storage,
   updates,
 } from './drivers'

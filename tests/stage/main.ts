@@ -2,7 +2,7 @@ import '@/host/browser'
 import '@/look/tokens.css'
 import '@/look/base.css'
 import { defineComponent, h, ref } from 'vue'
-import { codes, events, messages, onHide, onLoad, onShow, onUnload, pages, usePage } from '@/host'
+import { codes, events, messages, onHide, onLoad, onShow, onUnload, pages, sound, usePage } from '@/host'
 import { startHost } from '@/host/start'
 
 /** What the pages heard, in order. */
@@ -46,10 +46,11 @@ declare global {
     stage: {
       pages: typeof pages
       codes: typeof codes
+      sound: typeof sound
       events: typeof events
       messages: typeof messages
       heard: string[]
     }
   }
 }
-window.stage = { pages, codes, events, messages, heard }
+window.stage = { pages, codes, sound, events, messages, heard }

@@ -17,6 +17,18 @@ async function fetchWhole(address: string, onProgress?: (percent: number) => voi
 }
 
 export const net: Net = {
+  socket(address, { protocols, onOpen, onMessage, onError, onClose }) {
+    const socket = new WebSocket(address, protocols)
+    socket.binaryType = 'arraybuffer'
+    socket.onopen = () => onOpen?.()
+    socket.onmessage = ({ data }) => onMessage?.(data)
+    socket.onerror = () => onError?.()
+    socket.onclose = () => onClose?.()
+    return {
+      send: (data) => void (socket.readyState === WebSocket.OPEN && socket.send(data)),
+      close: () => socket.close(),
+    }
+  },
   async download(address, { onProgress } = {}) {
     try {
       const { status, content } = await fetchWhole(address, onProgress)
@@ -38,5 +50,8 @@ export const net: Net = {
   },
 }
 
-/** A browser opens no program: the file goes among the downloads, where a tap opens it. */
-export const files: Files = { open: save }
+export const files: Files = {
+  write: async (content, name) => localFile(new Blob([content]), name),
+  /** A browser opens no program: the file goes among the downloads, where a tap opens it. */
+  open: save,
+}

@@ -9,6 +9,7 @@ import { maps } from './maps'
 import { pictures } from './pictures'
 import { place } from './place'
 import { share } from './share'
+import { sound } from './sound'
 import { storage } from './storage'
 import { updates } from './updates'
 
@@ -27,5 +28,5 @@ const push: Push = {
   notify: () => Promise.reject({ message: 'push messages are not allowed' }),
 }
 
-install({ storage, device, pictures, codes, place, maps, cloud, operator, net, files, share, push, updates })
+install({ storage, device, pictures, codes, sound, place, maps, cloud, operator, net, files, share, push, updates })
 keepFiguresPlain()
