@@ -34,6 +34,8 @@ export interface Context {
   tell(text: string): void
   /** Hands over a message that leaves the machine once the change is stored. */
   send(message: Message): void
+  /** What this server itself shows at a path, by which the phone names a picture; nothing when there is none. */
+  readOwn(path: string): Promise<Buffer | undefined>
   /** Takes a stored file off the disk, by its path, once the change is stored. */
   removeFile(path: string): void
 }

@@ -88,6 +88,7 @@ export interface CallOptions {
   actions: Map<string, Action>
   operator?(): Operator
   removeFile?(path: string): Promise<void>
+  readOwn?: Context['readOwn']
 }
 
 /** The one way in: every action passes the same checks in the same order. */
@@ -97,6 +98,7 @@ export function callActions({
   actions,
   operator = () => unknownOperator,
   removeFile = async () => {},
+  readOwn = async () => undefined,
 }: CallOptions) {
   const running = new Map<string, Promise<Record<string, any>>>()
   /** Replies that carry a login token never reach the disk. By their id alone: a repeat may come with the new token. */
@@ -198,6 +200,7 @@ export function callActions({
       address: request.address ?? '',
       tell: (text) => void told.push(text),
       send: (message) => void messages.push(message),
+      readOwn,
       removeFile: (path) => void goneFiles.push(path),
     }
     const checked = definition.input?.safeParse(data ?? {})

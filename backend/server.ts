@@ -87,6 +87,10 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   const call = callActions({
     db,
     removeFile: files.remove,
+    async readOwn(path) {
+      const reply = await app.request(path)
+      return reply.ok ? Buffer.from(await reply.arrayBuffer()) : undefined
+    },
     send: openOutbox(folder),
     actions: await readActions(),
     operator: operator.settings,

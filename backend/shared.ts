@@ -1,4 +1,5 @@
 /** The one door to `src/`: calculations and tables that phone and backend share. */
+export { config } from '../src/common/config.ts'
 export { constant } from '../src/common/constant.ts'
 export { pageThemes } from '../src/common/pageSettings/index.ts'
 export {

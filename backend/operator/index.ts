@@ -19,6 +19,18 @@ const picture = z
   .refine((value) => PICTURE.test(value) || webAddress.safeParse(value).success, '应是图片文件名或网址')
   .transform((value) => (PICTURE.test(value) ? OPERATOR_PREFIX + encodeURIComponent(value) : value))
 
+/** The service that turns speech into text; addresses take the place of its own. */
+const speech = z
+  .strictObject({
+    key: text,
+    tokenUrl: webAddress.or(z.literal('')).default(''),
+    url: z
+      .string()
+      .regex(/^(wss?:\/\/.|$)/, '应以 ws:// 或 wss:// 开头')
+      .default(''),
+  })
+  .prefault({})
+
 /** What a tap opens: a page of the app, or a web page. */
 const link = z.strictObject({
   title: text,
@@ -60,6 +72,8 @@ const settings = z.strictObject({
   officeUrl: webAddress.or(z.literal('')).default(''),
   map: mapPictures.optional(),
   courierUrl: webAddress.or(z.literal('')).default(''),
+  speech,
+  orderReader: webAddress.or(z.literal('')).default(''),
   openShops: z.union([z.boolean(), z.array(z.string())]).default([]),
   serviceCodeUrl: picture.or(z.literal('')).default(''),
   starCodeUrl: picture.or(z.literal('')).default(''),

@@ -25,6 +25,7 @@ export async function fill(db: Database, owner: Caller, work: (call: Call) => vo
     address: '',
     tell() {},
     send() {},
+    readOwn: async () => undefined,
     removeFile() {},
   }
   db.transaction(() =>

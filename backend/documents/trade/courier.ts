@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { askService } from '../../service.ts'
 import type { CourierTrace } from '../../shared.ts'
 
 const PATIENCE = 5000
@@ -19,17 +20,6 @@ export async function askCourier(
   parcel: { code: string; number: string },
 ): Promise<Pick<CourierTrace, 'state' | 'location' | 'traces'> | undefined> {
   if (!address || !parcel.number) return undefined
-  try {
-    const reply = await fetch(address, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify(parcel),
-      signal: AbortSignal.timeout(PATIENCE),
-    })
-    if (!reply.ok) throw new Error(`answered ${reply.status}`)
-    return answer.parse(await reply.json())
-  } catch (error) {
-    console.warn(`courierUrl 没有可用的结果：${error instanceof z.ZodError ? '格式不符' : (error as Error).message}`)
-    return undefined
-  }
+  const headers = { 'content-type': 'application/json' }
+  return askService('courierUrl', address, { headers, body: JSON.stringify(parcel) }, answer, PATIENCE)
 }

@@ -1,0 +1,43 @@
+import { z } from 'zod'
+import { action, refuse, type Context } from '../../../action.ts'
+import { goodsFinder } from '../../../catalogue/namedGoods.ts'
+import { listNames } from '../../../catalogue/names.ts'
+import { readOrder } from '../../../catalogue/orderText.ts'
+import { pathOf } from '../../../files/accountFiles.ts'
+import { FILE_PATH } from '../../../files/index.ts'
+import { object, oneOf, text } from '../../../input.ts'
+import { askService } from '../../../service.ts'
+
+const MOST_TEXT = 5000
+const MOST_GOODS = 300
+const answer = z.object({ text: z.string().max(MOST_TEXT) })
+
+/** What stands on a picture that a member of the company has uploaded; nothing else is ever opened. */
+async function readPicture({ db, company, operator, readOwn }: Context, address: string): Promise<string> {
+  const path = pathOf(address)
+  const file = db.one<{ type: string }>(
+    `select type from file join member on member.account = file.account
+     where path = :path and company = :company and type like 'image/%'`,
+    { path, company },
+  )
+  const picture = file && (await readOwn(FILE_PATH + path.split('/').map(encodeURIComponent).join('/')))
+  if (!picture) refuse('图片有误，请重新上传', 'bad-data')
+  if (!operator.orderReader) refuse('图片识别尚未开通：请管理员在 operator.json 的 orderReader 中填写服务地址')
+  const request = { headers: { 'content-type': file.type }, body: new Uint8Array(picture) }
+  const reply = await askService('orderReader', operator.orderReader, request, answer)
+  return reply?.text ?? refuse('图片识别失败，请稍后再试，或粘贴文本')
+}
+
+/** Goods and quantities of an order that a customer has written; `goods_id` only where there is no doubt. */
+export const parseOrder = action({
+  access: 'member',
+  input: object({ type: oneOf(['text', 'image']), content: text(MOST_TEXT) }),
+  before: async (context, { type, content }) => (type === 'image' ? readPicture(context, content) : content),
+  run({ db, company }, _, order) {
+    const units = listNames(db, { table: 'unit', what: '单位' }, company).map(({ name }) => name)
+    const lines = readOrder(order, units)
+    if (lines.length > MOST_GOODS) refuse(`一次最多识别${MOST_GOODS}种商品，请分开识别`)
+    const find = goodsFinder(db, company)
+    return { goods: lines.map((line) => ({ ...line, goods_id: find(line.name) })) }
+  },
+})
