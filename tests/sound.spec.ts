@@ -1,8 +1,15 @@
+import { createHash } from 'node:crypto'
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join, resolve } from 'node:path'
+import type { Page } from '@playwright/test'
+import sharp from 'sharp'
 import { findChromium } from '../build/chromium.ts'
 import { asWave, RATE } from '../src/host/browser/sound/format.ts'
-import { expect, test } from './app.ts'
+import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
+import { addGoods } from './goods.ts'
+import { hold } from './touch.ts'
 
 const TONE = 500
 const heard = resolve('test-results/tone.wav')
@@ -57,4 +64,149 @@ test('three seconds before the microphone are three seconds of that sound, and a
   const rises = early.filter((value, place) => value >= 0 && early[place - 1]! < 0).length
   expect(Math.abs(rises - TONE / 2)).toBeLessThan(5)
   expect(Math.abs(playing - duration)).toBeLessThan(700)
+})
+
+declare global {
+  interface Window {
+    microphones: MediaStreamTrack[]
+    played: number
+  }
+}
+
+/** Counts microphones that are on, and what is played. */
+async function watchSound(page: Page): Promise<() => Promise<{ on: number; played: number }>> {
+  await page.addInitScript(() => {
+    window.microphones = []
+    window.played = 0
+    const { mediaDevices } = navigator
+    const ask = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await ask(wanted)
+      window.microphones.push(...stream.getAudioTracks())
+      return stream
+    }
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      window.played++
+      return play.call(this)
+    }
+  })
+  return () =>
+    page.evaluate(() => ({
+      on: window.microphones.filter(({ readyState }) => readyState === 'live').length,
+      played: window.played,
+    }))
+}
+
+/** Plays the services that the operator has named; answers what they are to say. */
+async function playServices({ dataFolder }: Server): Promise<() => void> {
+  const services = createServer((request, reply) => {
+    request.resume()
+    reply.end(JSON.stringify(request.url!.startsWith('/tokens') ? { token: 'st-1' } : { text: '雪碧 3瓶' }))
+  })
+  await new Promise<void>((listening) => services.listen(0, '127.0.0.1', listening))
+  const address = `http://127.0.0.1:${(services.address() as AddressInfo).port}`
+  const speech = { key: 'sk-1', tokenUrl: `${address}/tokens`, url: 'wss://speech.test/' }
+  writeFileSync(join(dataFolder, 'operator.json'), JSON.stringify({ speech, orderReader: `${address}/read` }))
+  return () => services.close()
+}
+
+test('all that is spoken reaches the speech service, and its sentences come back', async ({ page, gallery }) => {
+  const end = await playServices(gallery)
+  const { username } = await makeOwner(gallery)
+  const sound = await watchSound(page)
+  const got: Buffer[] = []
+  const told: string[] = []
+  await page.routeWebSocket(/speech\.test/, (line) => {
+    const tell = (event: string, payload = {}) => line.send(JSON.stringify({ header: { event }, payload }))
+    line.onMessage((message) => {
+      if (typeof message !== 'string') return void got.push(message)
+      const { action } = JSON.parse(message).header
+      told.push(action)
+      if (action === 'run-task') setTimeout(() => tell('task-started'), 500)
+      else {
+        tell('result-generated', { output: { sentence: { text: '可乐五箱。' } } })
+        tell('task-finished')
+      }
+    })
+  })
+  await login(page, gallery, username)
+  await openPage(page, '/components?only=speech')
+  await page.getByText('开始听写').tap()
+  await expect.poll(async () => (await sound()).on).toBe(1)
+  await page.waitForTimeout(3000)
+  await page.getByText('结束听写').tap()
+  await expect(page.locator('.speech-heard')).toHaveText('可乐五箱。')
+  const all = Buffer.concat(got)
+  await expect(page.locator('.speech-print')).toHaveText(createHash('sha256').update(all).digest('hex'))
+  expect(all.length).toBeGreaterThan(2.5 * RATE * 2)
+  expect(told).toEqual(['run-task', 'finish-task'])
+  expect((await sound()).on).toBe(0)
+  end()
+})
+
+test('the assistant plays back what was said, and listens to nobody once it is closed', async ({ page, gallery }) => {
+  const sound = await watchSound(page)
+  await page.goto(`${gallery.address}/#/components?only=ai-order`)
+  const open = () => page.locator('.list-item', { hasText: '开单助手' }).tap()
+  const speak = page.getByRole('button', { name: '长按开始说话' })
+  const listening = page.getByText('请说话...')
+  await open()
+  await speak.tap()
+  await expect(listening).toBeVisible()
+  await expect.poll(sound).toEqual({ on: 1, played: 0 })
+  await speak.tap()
+  await expect(listening).toBeHidden()
+  await expect.poll(sound).toEqual({ on: 0, played: 1 })
+
+  await hold(speak, 1500)
+  await expect.poll(sound).toEqual({ on: 0, played: 2 })
+  await expect(listening).toBeHidden()
+
+  await speak.tap()
+  await expect.poll(async () => (await sound()).on).toBe(1)
+  await page.getByRole('button', { name: '关闭' }).tap()
+  await expect.poll(async () => (await sound()).on).toBe(0)
+  await expect(page.locator('.list-item-value')).toHaveText('open close')
+
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
+  })
+  await open()
+  await speak.tap()
+  await expect(page.getByText('无法使用麦克风，请在浏览器设置中允许后重试')).toBeVisible()
+  await expect(listening).toBeHidden()
+})
+
+test('the assistant reads an order from the clipboard and from a photo', async ({ page, gallery, context }) => {
+  const end = await playServices(gallery)
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const owner = await makeOwner(gallery)
+  const cola = await addGoods(owner, { name: '可口可乐 330ml', price: '3' })
+  await login(page, gallery, owner.username)
+  await openPage(page, '/components?only=ai-order')
+  await page.locator('.list-item', { hasText: '开单助手' }).tap()
+  await page.getByRole('tab', { name: '文 本' }).tap()
+  const box = page.getByLabel('下单内容')
+  const read = page.getByRole('button', { name: '开始识别' })
+  await read.tap()
+  await expect(page.getByText('请复制粘贴下单内容')).toBeVisible()
+  await page.evaluate(() => navigator.clipboard.writeText('  可乐330ml 5箱 \n'))
+  await page.getByRole('button', { name: '粘贴' }).tap()
+  await expect(box).toHaveValue('可乐330ml 5箱')
+  await read.tap()
+  const line = { text: '可乐330ml 5箱', name: '可乐330ml', quantity: 5, unit: '箱', goods_id: cola }
+  await expect(box).toHaveValue(JSON.stringify({ code: 0, message: '', data: { goods: [line] } }, null, 2))
+  await page.getByRole('button', { name: '清除' }).tap()
+  await expect(box).toHaveValue('')
+
+  await page.getByRole('tab', { name: '图 片' }).tap()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从相册选' }).tap()
+  const photo = sharp({ create: { width: 900, height: 1600, channels: 3, background: '#eee' } })
+  const buffer = await photo.jpeg().toBuffer()
+  await (await chooser).setFiles({ name: 'order.jpg', mimeType: 'image/jpeg', buffer })
+  await expect(page.getByAltText('单据')).toBeVisible()
+  await expect(box).toHaveValue(/"name": "雪碧",\s+"quantity": 3/)
+  end()
 })

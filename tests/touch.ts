@@ -28,13 +28,13 @@ export async function centre(target: Locator): Promise<Point> {
 }
 
 /** Rests a finger on the target for as long as a long press takes. */
-export async function hold(target: Locator): Promise<void> {
+export async function hold(target: Locator, ms = 700): Promise<void> {
   // A new page takes no touch in its first moments.
   await target.tap({ trial: true })
   const point = await centre(target)
   const touch = await target.page().context().newCDPSession(target.page())
   await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] })
-  await target.page().waitForTimeout(700)
+  await target.page().waitForTimeout(ms)
   await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await touch.detach()
 }
