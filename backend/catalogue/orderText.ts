@@ -51,14 +51,17 @@ export function readOrder(order: string, ownUnits: string[] = []): OrderedGoods[
     .join('|')
   const counted = `(${NUMBER}) ?(${units})(半?)`
   const after = new RegExp(String.raw`^(.*?)(?: ?[*×:] ?|(?<![a-z]) ?x ?| ?)${counted}$`, 'i')
-  const before = new RegExp(String.raw`^(?:要|来|拿)? ?${counted}的? ?(.+)$`, 'i')
+  const before = new RegExp(String.raw`^(?:再|要|来|拿){0,2} ?${counted}的? ?(.+)$`, 'i')
   const bare = /^(.+?)(?: | ?[*×] ?|(?<![a-z]) ?x ?)(\d{1,7}(?:\.\d{1,3})?)$/i
   // "可乐两箱 雪碧3瓶" are two, "大米 10斤 5袋" and "5箱 可乐" are one.
-  const nextGoods = new RegExp(`(?<=[^\\d.${NUMERALS} ] ?(?:${NUMBER}) ?(?:${units})半?) (?!${NUMBER})`, 'i')
+  const nextGoods = new RegExp(
+    `(?<=[^\\d.${NUMERALS} ] ?(?:${NUMBER}) ?(?:${units})半?) (?!(?:${NUMBER}) ?(?:${units}))`,
+    'i',
+  )
 
-  function read(text: string): OrderedGoods[] {
+  function read(text: string, whole = text): OrderedGoods[] {
     const said = (name: string, number: string, unit = '', half = '') =>
-      eachOf(name.trim()).map((name) => ({ text, name, quantity: numberOf(number) + (half ? 0.5 : 0), unit }))
+      eachOf(name.trim()).map((name) => ({ text: whole, name, quantity: numberOf(number) + (half ? 0.5 : 0), unit }))
     if (text.length <= LONGEST) {
       const last = after.exec(text)
       if (last?.[1]) return said(last[1], last[2]!, last[3], last[4])
@@ -66,8 +69,12 @@ export function readOrder(order: string, ownUnits: string[] = []): OrderedGoods[
       if (first) return said(first[4]!, first[1]!, first[2], first[3])
       const number = bare.exec(text)
       if (number) return said(number[1]!, number[2]!)
+      // "酱油3瓶(急)", but not "可乐(330ml)".
+      const plain = text.replace(/ ?\([^()]*\)$/, '')
+      const found = plain !== text && plain ? read(plain, text) : []
+      if (found.some(({ quantity }) => quantity !== null)) return found
     }
-    return [{ text, name: text, quantity: null, unit: '' }]
+    return [{ text: whole, name: text, quantity: null, unit: '' }]
   }
 
   return order
@@ -79,5 +86,5 @@ export function readOrder(order: string, ownUnits: string[] = []): OrderedGoods[
     .flatMap((part) => (part.length <= LONGEST ? part.trim().split(nextGoods) : part))
     .map((part) => part.replace(/^[\s:]+|[\s:.]+$/g, ''))
     .filter(Boolean)
-    .flatMap(read)
+    .flatMap((part) => read(part))
 }
