@@ -25,7 +25,7 @@ const ROOMS: Record<string, string[]> = {
   'backend/files': ['backend/accounts', 'backend/base', 'backend/database'],
   'backend/accounts': ['backend/base', 'backend/database', 'backend/outbox', 'backend/shared'],
   'backend/operator': ['backend/files'],
-  'backend/printing': ['backend/base', 'backend/database', 'backend/files', 'backend/shared'],
+  'backend/printing': ['action', 'base', 'database', 'files', 'operator', 'shared'].map((room) => `backend/${room}`),
   'backend/ledgers': ['backend/accounts', 'backend/base', 'backend/database', 'backend/shared'],
   'backend/action': ['accounts', 'base', 'database', 'operator', 'outbox', 'shared'].map((room) => `backend/${room}`),
   'backend/catalogue': ['accounts', 'action', 'base', 'database', 'ledgers', 'shared'].map((room) => `backend/${room}`),

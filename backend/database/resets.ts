@@ -27,6 +27,7 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   captcha: NEVER,
   sms_code: NEVER,
   reply: NEVER,
+  print_job: NEVER,
   company: NEVER,
   member: { member: `role <> 'creator'` },
   role: { member: ALL },

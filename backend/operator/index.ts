@@ -31,6 +31,23 @@ const speech = z
   })
   .prefault({})
 
+/** Stands in for a maker's own address; ends without a slash. */
+const service = {
+  address: webAddress
+    .or(z.literal(''))
+    .default('')
+    .transform((address) => address.replace(/\/+$/, '')),
+}
+/** Accounts at the makers of printers that are reached over the internet. */
+const printClouds = z
+  .strictObject({
+    feie: z.strictObject({ user: text, key: text, ...service }).prefault({}),
+    xinye: z.strictObject({ user: text, key: text, ...service }).prefault({}),
+    lianke: z.strictObject({ key: text, ...service }).prefault({}),
+    yingmei: z.strictObject({ appId: text, appKey: text, ...service }).prefault({}),
+  })
+  .prefault({})
+
 /** What a tap opens: a page of the app, or a web page. */
 const link = z.strictObject({
   title: text,
@@ -74,6 +91,7 @@ const settings = z.strictObject({
   courierUrl: webAddress.or(z.literal('')).default(''),
   speech,
   orderReader: webAddress.or(z.literal('')).default(''),
+  printClouds,
   openShops: z.union([z.boolean(), z.array(z.string())]).default([]),
   serviceCodeUrl: picture.or(z.literal('')).default(''),
   starCodeUrl: picture.or(z.literal('')).default(''),
@@ -102,7 +120,8 @@ export function openOperator(folder: string) {
       const reasons =
         error instanceof z.ZodError
           ? error.issues.map(({ path, message }) => `${path.join('.')} ${message}`.trim())
-          : [(error as Error).message]
+          : // It quotes what stands around the fault, and that may be a key.
+            [(error as Error).message.replace(/, .*(?= is not valid JSON)/s, '')]
       console.warn(`operator.json 有误，沿用之前的内容：${reasons.join('；')}`)
       return known.settings
     }

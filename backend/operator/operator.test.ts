@@ -40,6 +40,14 @@ test('a change counts at once; a file with a fault is named and leaves what was 
   }
 })
 
+test('a fault beside a key does not bring the key into the log', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  write('{"printClouds": {"feie": {"user": "me", "key": a1b2c3d4}}}')
+  openOperator(folder).settings()
+  expect(warn).toHaveBeenCalledOnce()
+  expect(warn.mock.calls.join()).not.toMatch(/a1b2/)
+})
+
 test('only the agreements and real pictures leave the data folder', async () => {
   const operator = openOperator(folder)
   const text = async (name: string) => (await operator.file(name))?.content.toString()

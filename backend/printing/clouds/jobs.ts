@@ -1,0 +1,86 @@
+import { z } from 'zod'
+import { refuseAndKeep, type Context, type KeptRefusal } from '../../action.ts'
+import { FILE_PATH, FILE_PREFIX } from '../../envelope.ts'
+import { kindOf } from '../../files/kinds.ts'
+import { id, list, object, text } from '../../input.ts'
+import { Refusal, refuse } from '../../refuse.ts'
+import { makerOf } from './index.ts'
+import { UNSURE, type CloudPrinter, type Page, type Picture } from './maker.ts'
+
+/** A job as phones send it. */
+export const printJob = object({
+  taskId: id.refine(Boolean),
+  documents: list(object({ documentType: text(20), content: z.string() }), 200).min(1, '模板错误，打印失败！'),
+  options: object({ devicePort: text(50) }).prefault({ devicePort: '' }),
+})
+type Job = z.infer<typeof printJob>
+
+type Surroundings = Pick<Context, 'db' | 'company' | 'operator' | 'origin' | 'readOwn'>
+
+const DAY = 86_400_000
+
+/** Jobs on their way, by company and id. */
+const sending = new Map<string, Promise<string>>()
+
+/**
+ * Sends a job to the printer's maker, once: a phone that has lost the answer asks again. Answers what stays in doubt, or
+ * "" when all has been taken. Refuses when nothing was printed.
+ */
+export function sendJob(context: Surroundings, printer: CloudPrinter, job: Job): Promise<string> {
+  const { db, company } = context
+  const known = db.one<{ doubt: string }>('select doubt from print_job where company = :company and id = :id', {
+    company,
+    id: job.taskId,
+  })
+  if (known) return Promise.resolve(known.doubt)
+  const key = `${company} ${job.taskId}`
+  const underWay = sending.get(key)
+  if (underWay) return underWay
+  // Forgotten only after whoever waits for it has stored it.
+  const sent = send(context, printer, job).finally(() => setImmediate(() => sending.delete(key)))
+  sending.set(key, sent)
+  return sent
+}
+
+/** Stores that a job has been sent. The user learns what is in doubt, now and when the phone asks again. */
+export function keepJob({ db, company, now }: Context, { taskId }: Job, doubt: string): KeptRefusal | undefined {
+  db.run('delete from print_job where time < :since', { since: now - DAY })
+  db.run('insert or ignore into print_job (company, id, time, doubt) values (:company, :taskId, :now, :doubt)', {
+    company,
+    taskId,
+    now,
+    doubt,
+  })
+  return doubt ? refuseAndKeep(doubt) : undefined
+}
+
+async function send(context: Surroundings, printer: CloudPrinter, { taskId, documents, options }: Job) {
+  const maker = makerOf(context.operator.printClouds, printer) ?? refuse(`不支持[${printer.name}]打印`)
+  // All pictures before the first page is sent: half a document would be on paper already.
+  const pages = await Promise.all(
+    documents.map(async ({ documentType, content }): Promise<Page> => {
+      const isPicture = !documentType || documentType === 'image'
+      return { type: documentType, content, ...(isPicture && { picture: await pictureAt(content, context) }) }
+    }),
+  )
+  for (const [place, page] of pages.entries()) {
+    try {
+      await maker.print(printer, page, place ? `${taskId}-${place + 1}` : taskId, options.devicePort)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      if (error.code === UNSURE) return '没有收到打印结果，可能已经打印，请先查看打印机'
+      if (!place) throw error
+      return `前${place}页已发送，其余未打印：${error.message}`
+    }
+  }
+  return ''
+}
+
+/** A page that this server has drawn or keeps. Nothing is fetched from elsewhere. */
+async function pictureAt(address: string, { origin, readOwn }: Surroundings): Promise<Picture> {
+  const path = address.replace(FILE_PREFIX, FILE_PATH).replace(`${origin}/`, '/')
+  const content = path.startsWith('/') ? await readOwn(path) : undefined
+  const kind = content && kindOf(content)
+  if (!kind?.type.startsWith('image/')) refuse('单据图片已失效，请重新打开打印页面')
+  return { content: content!, suffix: kind.suffix }
+}
