@@ -571,3 +571,40 @@ test('a name that is confirmed with Enter still finds its article', async ({ pag
   await page.keyboard.press('Enter')
   await expect(cell(page, 0, 'goods_price')).toHaveText('6.00')
 })
+
+test('lines that are typed faster than the line answers get their own goods each', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  for (const name of ['丝苗米', '糯米', '黑米']) await addGoods(owner, { name, price: '6' })
+  await openForm(page, server, owner.username)
+  await page.route('**/call/tessel', async (route) => {
+    await new Promise((go) => setTimeout(go, 600))
+    await route.continue()
+  })
+  await cell(page, 0, 'goods_name').tap()
+  await page.waitForTimeout(200)
+  for (const key of [
+    ...'smm',
+    'Enter',
+    '2',
+    'Enter',
+    'Enter',
+    ...'nm',
+    'Enter',
+    '6',
+    'Enter',
+    'Enter',
+    ...'hm',
+    'Enter',
+    '3',
+  ])
+    await page.keyboard.press(key, { delay: 100 })
+  for (const [line, name, count] of [
+    [0, '丝苗米', '2'],
+    [1, '糯米', '6'],
+    [2, '黑米', '3'],
+  ] as const) {
+    await expect(cell(page, line, 'goods_name')).toHaveText(name)
+    if (line < 2) await expect(cell(page, line, 'goods_cnt')).toHaveText(count)
+    await expect(cell(page, line, 'goods_price')).toHaveText('6.00')
+  }
+})
