@@ -163,12 +163,22 @@ test('goods that were taken to another warehouse get the corrected price, too', 
   const ordersId = await call('stockv2/transfer/saveOrders', { data })
   await call('stockv2/transfer/approvedOrders', { ordersId })
   await call('stockv2/transfer/processOrders', { ordersId })
+  for (const [warehouse_id, count] of [
+    [warehouse, 1],
+    [cold, 2],
+  ]) {
+    const { orders_goods } = form([{ goods: nuts, count: Number(count), price: 4 }], {})
+    const data = { orders_date: Date.now(), stk_type: -9, warehouse_id, orders_goods }
+    await call('stockv2/orders/outOrders', { data })
+  }
   const raised = { ordersId: bought, data: form([{ goods: nuts, count: 10, price: 6 }], party) }
-  expect(await owner.call('purchasev2/orders/saveOrders', raised)).toMatchObject({ message: '' })
+  expect(await owner.call('purchasev2/orders/saveOrders', raised)).toMatchObject({
+    message: '“开心果”3瓶已出库，其成本不变',
+  })
   const values = backend.db.all<{ value: number }>('select value from stock where goods = :nuts order by value', {
     nuts,
   })
-  expect(values).toEqual([{ value: 24_000 }, { value: 36_000 }])
+  expect(values).toEqual([{ value: 18_000 }, { value: 24_000 }])
 })
 
 test('an order that waited knows its goods by the names of then', async () => {
@@ -233,8 +243,9 @@ test('what a supplier gives away uses nothing up of the order', async () => {
     { goods: soap, count: 6, price: 30 },
     { goods: soap, count: 1, price: 0 },
   ])
+  await receive([{ goods: soap, count: 1, price: 0 }])
   await receive([{ goods: soap, count: 4, price: 30 }])
-  expect(stockOf(soap)).toEqual({ quantity: 11_000, value: 300_000 })
+  expect(stockOf(soap)).toEqual({ quantity: 12_000, value: 300_000 })
   expect(await call('purchasev2/orders/getOrders', { ordersId: bought })).toMatchObject({ stock_state: 9 })
 })
 

@@ -65,6 +65,8 @@ export function correctReceipts(
   )
   const corrections = new Map<string, Correction>()
   const corrected = new Set<string>()
+  /** The receipts, and what has brought their goods on to other warehouses. */
+  const reached = new Set<string>()
   const lines = groupBy(
     after.filter(({ goods, base }) => goods && base > 0),
     keyOf,
@@ -80,6 +82,7 @@ export function correctReceipts(
     const places = new Map<string, { dearer: Map<string, number>; booked: number; left: Map<string, number> }>()
     /** Makes what came to a warehouse dearer, and what a transfer has taken on from there. */
     function correct(receipt: string, warehouse: string, at: string, amount: number, hops = 0): void {
+      reached.add(at)
       const place = places.get(warehouse) ?? { dearer: new Map(), booked: 0, left: new Map() }
       places.set(warehouse, place)
       place.dearer.set(at, (place.dearer.get(at) ?? 0) + amount)
@@ -108,9 +111,7 @@ export function correctReceipts(
     }
   }
   // Said of what has left by now, before the corrections are among its moves.
-  const gone = leftSince(db, company, [...new Set(receipts.map(({ orders }) => orders))], true).filter((line) =>
-    corrected.has(keyOf(line)),
-  )
+  const gone = leftSince(db, company, [...reached], true).filter((line) => corrected.has(keyOf(line)))
   for (const { receipt: corrects, warehouse, at, lines: dearerLines, dearer } of corrections.values()) {
     book(mover, {
       type: trades.purchase.stockType,

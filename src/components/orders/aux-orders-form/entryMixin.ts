@@ -194,8 +194,13 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
     }
   }
   const clearLocalData = draft.finish
-  /** What was taken up has been sold by somebody else: what stands here is a document of its own. */
-  const letGoOfHeld = (): void => void (pending = { ordersId: '' })
+  /**
+   * What was taken up has been sold by somebody else: what stands here is a document of its own. The held one goes with
+   * it, but only as it was taken up.
+   */
+  function letGoOfHeld(): void {
+    if (!pending.heldAt) pending = { ordersId: '' }
+  }
 
   return {
     stockChecked,
