@@ -46,6 +46,14 @@ test('an order becomes a picture that is kept, and sent by its link', async ({ p
   await expect.poll(size).toBe(1800)
   await expect(button(page, '送货单1')).toHaveAttribute('aria-pressed', 'true')
 
+  await button(page, '刷新').tap()
+  await page.getByText('远程服务生成').tap()
+  await expect(picture(page)).toHaveAttribute('src', /^http.*\.jpg$/)
+  expect(await size()).toBe(1800)
+  await button(page, '刷新').tap()
+  await page.getByText('本地生成').tap()
+  await expect(picture(page)).toHaveAttribute('src', /^blob:/)
+
   const downloading = page.waitForEvent('download')
   await button(page, '保存').tap()
   expect((await downloading).suggestedFilename()).toMatch(/^XSD\d+\.jpg$/)

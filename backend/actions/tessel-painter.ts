@@ -10,7 +10,7 @@ const name = text(100)
 export const build = action({
   access: 'member',
   input: object({ template: name, data: longRecord, options: record }),
-  async before({ db, company }, { template, data, options }) {
+  run({ db, company }, { template, data, options }) {
     const printData = data as unknown as PrintData
     // Older settings name the template of returns so.
     if (template === 'refundDefault') {
@@ -18,9 +18,8 @@ export const build = action({
     }
     const own = listOwnTemplates(db, company).find((each) => each.template === template)
     if (!own) refuse('没有这个模板，请选择其他模板')
-    return { data: new PainterTemplate({ template: own.panel }).getJson(printData)[0]!, useFonts: [] }
+    return { data: new PainterTemplate({ template: own.panel }).getJson(printData)[0]! }
   },
-  run: (_, __, board) => board,
 })
 
 export const getTemplates = action({

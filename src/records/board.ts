@@ -20,6 +20,7 @@ export interface PainterBoard {
   name: string
   css: Css
   views: PainterNode[]
+  /** For other picture services: ours finds the typefaces in the boxes. */
   useFonts?: string[]
 }
 
@@ -82,10 +83,7 @@ export interface PainterOptions {
 }
 
 export interface PainterHandler {
-  build(
-    printData: PrintData,
-    options?: PainterOptions,
-  ): { data: PainterBoard; useFonts?: string[] } | Promise<{ data: PainterBoard; useFonts?: string[] }>
+  build(printData: PrintData, options?: PainterOptions): { data: PainterBoard }
 }
 
 /** A template that a kind of document offers. */

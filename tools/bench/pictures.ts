@@ -38,7 +38,7 @@ export async function benchPictures(address: string, owner: Caller, username: st
 
   const view = await owner.call('salesv2/orders/getOrdersView', { ordersId })
   const data = ordersDataFormatter.formatOrders('sales', view)
-  const { data: boardData } = await PAINTER_TEMPLATES.default!.build(data, { themeData: data.themeSet })
+  const { data: boardData } = PAINTER_TEMPLATES.default!.build(data, { themeData: data.themeSet })
   const body = JSON.stringify({ boardData })
   const draw = () => fetch(`${address}/api/paint/build`, { method: 'POST', body })
   await draw() // the typefaces are read once

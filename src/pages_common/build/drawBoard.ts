@@ -9,7 +9,7 @@ const writable = (text: unknown): string => String(text ?? '').replace(/(?![\t\n
 
 async function code(text: string): Promise<string> {
   const { default: QRCode } = await import('qrcode')
-  return QRCode.toDataURL(text, { margin: 0, width: 400 })
+  return QRCode.toDataURL(text, { margin: 3, width: 400 })
 }
 
 /** The board as elements of a page. A picture that cannot be read leaves a gap. */

@@ -17,8 +17,8 @@ const document = (orders: object = {}, settings: object = {}, kind: OrdersType =
   })
 
 /** Each row of the tables as its texts, and the share of the row that its cells take. */
-async function rows(template: string, data: PrintData): Promise<{ texts: string[]; widths: number[] }[]> {
-  const { data: board } = await PAINTER_TEMPLATES[template]!.build(data, { themeData: data.themeSet })
+function rows(template: string, data: PrintData): { texts: string[]; widths: number[] }[] {
+  const { data: board } = PAINTER_TEMPLATES[template]!.build(data, { themeData: data.themeSet })
   const found: PainterNode[] = []
   const walk = (node: PainterNode) => (node.name === 'tr' ? found.push(node) : node.views?.forEach(walk))
   walk(layBoard(board))
@@ -30,26 +30,26 @@ async function rows(template: string, data: PrintData): Promise<{ texts: string[
 
 const SHOWN = { explainText: '-', tableItems: ['goods_name', 'goods_cnt', 'goods_price', 'total_money'] }
 
-test('a document shows the goods, columns and sums that the company has chosen', async () => {
+test('a document shows the goods, columns and sums that the company has chosen', () => {
   const orders = {
     orders_extend_fee: 500,
     orders_extend_fees: [{ name: '运费', value: 500 }],
     orders_total_money: 3500,
   }
-  expect((await rows('default', document(orders, SHOWN))).map(({ texts }) => texts)).toEqual([
+  expect(rows('default', document(orders, SHOWN)).map(({ texts }) => texts)).toEqual([
     ['序号', '商品名称', '数量', '单价', '小计'],
     ['1', '可乐', '12', '2.50', '30.00'],
     ['费用', '运费: 5.00 ', '合计：5.00'],
     ['合计', '(大写) 叁拾伍元整', '(小写) ￥35.00'],
   ])
   const hidden = { explainText: '-', tableItems: ['goods_name', 'goods_cnt'], showSummary: false }
-  expect(JSON.stringify(await rows('default', document({}, hidden)))).not.toMatch(/2\.50|30\.00|叁/)
+  expect(JSON.stringify(rows('default', document({}, hidden)))).not.toMatch(/2\.50|30\.00|叁/)
 })
 
-test('whoever may not know what goods cost gets a document without sums, not with zeros', async () => {
+test('whoever may not know what goods cost gets a document without sums, not with zeros', () => {
   const { goods_price: _, total_money: __, ...bare } = line
   const data = document({ orders_goods: [bare], orders_total_money: undefined }, SHOWN, 'purchase')
-  expect((await rows('purchaseDefault', data)).map(({ texts }) => texts)).toEqual([
+  expect(rows('purchaseDefault', data).map(({ texts }) => texts)).toEqual([
     ['序号', '商品名称', '数量'],
     ['1', '可乐', '12'],
     ['-'],
@@ -58,11 +58,11 @@ test('whoever may not know what goods cost gets a document without sums, not wit
 
 test.each(PAINTER_TEMPLATE_LIST.map(({ template, type }) => [template, type] as const))(
   'rows of “%s” fill its table, however few columns there are and however large the figures',
-  async (template, kind) => {
+  (template, kind) => {
     const orders = { orders_goods: [{ ...line, goods_price: 123456789.5 }], orders_discount_money: 100 }
     for (const tableItems of [undefined, [], ['goods_name'], ['goods_name', 'goods_cnt']]) {
       const all = { showGoodsSummary: true, showUnSettleAccumulate: true, showRemark: true, tableItems }
-      for (const { widths } of await rows(template, document(orders, all, kind))) {
+      for (const { widths } of rows(template, document(orders, all, kind))) {
         expect(widths.reduce((sum, width) => sum + width, 0)).toBeCloseTo(100)
         expect(Math.min(...widths)).toBeGreaterThan(2.5)
       }
@@ -70,10 +70,10 @@ test.each(PAINTER_TEMPLATE_LIST.map(({ template, type }) => [template, type] as 
   },
 )
 
-test('cloth is listed piece by piece', async () => {
+test('cloth is listed piece by piece', () => {
   const cloth = { ...line, goods_cnt_items: [30, 28.5, 0], bh_size_cnt: 64.018 }
   const data = document({ orders_goods: [cloth] }, { ...SHOWN, showGoodsSummary: true })
-  const [, first, , , , last, sums] = await rows('bhTempl', data)
+  const [, first, , , , last, sums] = rows('bhTempl', data)
   expect(first!.texts.slice(0, 6)).toEqual(['1', '可乐', '30', '28.5', '', ''])
   expect(last!.texts[0]).toBe('5')
   expect(sums!.texts.join()).toContain('共2匹')

@@ -27,7 +27,6 @@ const MADE_AND_CHECKED = ['制单人(盖章/签字):', '审核人(盖章/签字)
 /** How one note for goods differs from the others. */
 interface NoteLook {
   panel: PanelOptions
-  fonts?: string[]
   /** Where the company's picture stands; without a place there is none. */
   logo?: Css
   heading(data: PrintData, settings: Settings): PainterNode[]
@@ -102,7 +101,6 @@ const LOOKS: Record<string, NoteLook> = {
   simple: {
     ...DEFAULT,
     panel: { width: '900px' },
-    fonts: ['YiPinCXT'],
     logo: undefined,
     heading: ({ company }) => [
       viewNode({ marginLeft: '0px', textAlign: 'center' }, [
@@ -130,7 +128,6 @@ const LOOKS: Record<string, NoteLook> = {
   basic: {
     ...DEFAULT,
     panel: { width: '1000px' },
-    fonts: [KAI],
     logo: undefined,
     heading({ company, ordersDetail }, { showWxQrcode }) {
       const place = showWxQrcode ? { top: '45px', right: '120px' } : { top: '25px', right: '25px' }
@@ -268,7 +265,7 @@ const note = (look: NoteLook): PainterHandler => ({
       const { fontSize } = look.ending ?? {}
       panel.addText({ text: settings.footerText, lineHeight: '24px', textAlign: 'left', marginTop: '6px', fontSize })
     }
-    return { data: panel.getJson(data), ...(look.fonts && { useFonts: look.fonts }) }
+    return { data: panel.getJson(data) }
   },
 })
 
