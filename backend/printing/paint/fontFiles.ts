@@ -1,4 +1,4 @@
-/** Typefaces that a company's own template may name beside those that phones know, each as one whole file. */
+/** Typefaces that only templates of a company's own name, each as one whole file: phones ask for it when they need it. */
 export const FONT_FILES: Record<string, string> = {
-  MaShanZheng: '@fontsource/ma-shan-zheng/files/ma-shan-zheng-chinese-simplified-400-normal.woff2',
+  LingHaiLiShu: '@fontsource/ma-shan-zheng/files/ma-shan-zheng-chinese-simplified-400-normal.woff2',
 }

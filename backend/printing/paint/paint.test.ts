@@ -75,8 +75,8 @@ test('a company lays documents out with templates of its own, and no other compa
   expect(await ask({ ...stranger, company: owner.company }, 'build', query)).toMatchObject({
     errCode: 'uni-id-company-auth-failed',
   })
-  expect(await ask(owner, 'getFontInfo', { fontName: 'MaShanZheng' })).toMatchObject({
-    url: expect.stringContaining('/font/MaShanZheng'),
+  expect(await ask(owner, 'getFontInfo', { fontName: 'LingHaiLiShu' })).toMatchObject({
+    url: expect.stringContaining('/font/LingHaiLiShu'),
   })
   expect(await ask(owner, 'getFontInfo', { fontName: 'constructor' })).toMatchObject({ errCode: 'refused' })
 })

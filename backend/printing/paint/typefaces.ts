@@ -11,7 +11,6 @@ export const SANS = 'Sans'
 const SHEETS: Record<string, string> = {
   [SANS]: '@fontsource-variable/noto-sans-sc/index.css',
   FangZhengKaiTi: 'lxgw-wenkai-webfont/lxgwwenkai-regular.css',
-  LingHaiLiShu: '@fontsource/ma-shan-zheng/400.css',
 }
 const FIGURES = [
   { weight: 400, file: '@fontsource/barlow/files/barlow-latin-500-normal.woff2' },

@@ -6,7 +6,6 @@ import plain from '@fontsource/barlow/files/barlow-latin-500-normal.woff2?url'
 /** What stands for the typefaces that templates name, in pieces of some hundred characters. */
 const FAMILIES: Record<string, () => Promise<{ default: string }>> = {
   FangZhengKaiTi: () => import('lxgw-wenkai-webfont/lxgwwenkai-regular.css?inline'),
-  LingHaiLiShu: () => import('@fontsource/ma-shan-zheng/400.css?inline'),
 }
 
 const kept = new Map<string, Promise<string>>()
