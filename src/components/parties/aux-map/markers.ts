@@ -30,10 +30,10 @@ export function markOf(marker: Clustered<StoreMarker>, zoom: number): MapMark {
   return { id, latitude, longitude, kind, text: zoom >= NAMED ? marker.title : '' }
 }
 
-/** Half a view more on each side: what comes into sight under the finger is there already. */
+/** A quarter of the view more on each side: what comes into sight under the finger is there already. */
 export function around({ southwest, northeast }: MapBounds): MapBounds {
-  const latitude = (northeast.latitude - southwest.latitude) / 2
-  const longitude = (northeast.longitude - southwest.longitude) / 2
+  const latitude = (northeast.latitude - southwest.latitude) / 4
+  const longitude = (northeast.longitude - southwest.longitude) / 4
   return {
     southwest: { latitude: southwest.latitude - latitude, longitude: southwest.longitude - longitude },
     northeast: { latitude: northeast.latitude + latitude, longitude: northeast.longitude + longitude },

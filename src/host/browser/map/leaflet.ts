@@ -89,7 +89,7 @@ export function openMap(place: HTMLElement, options: MapOptions, pictures: Promi
   /** What stays in sight is not drawn anew. */
   let drawn = new Map<string, Marker>()
   let phone: Marker | undefined
-  const inSight = (mark: MapMark) => map.getBounds().pad(0.5).contains(point(mark))
+  const inSight = (mark: MapMark) => map.getBounds().pad(0.3).contains(point(mark))
 
   let marks: readonly MapMark[] = []
   function draw() {
