@@ -89,14 +89,13 @@ export function openMap(place: HTMLElement, options: MapOptions, pictures: Promi
   /** What stays in sight is not drawn anew. */
   let drawn = new Map<string, Marker>()
   let phone: Marker | undefined
-  const inSight = (mark: MapMark) => map.getBounds().pad(0.3).contains(point(mark))
-
   let marks: readonly MapMark[] = []
   function draw() {
     const before = drawn
+    const sight = map.getBounds().pad(0.3)
     drawn = new Map()
     for (const mark of marks) {
-      if (!inSight(mark)) continue
+      if (!sight.contains(point(mark))) continue
       const key = JSON.stringify(mark)
       const known = before.get(key) ?? addMark(mark)
       before.delete(key)
@@ -107,7 +106,7 @@ export function openMap(place: HTMLElement, options: MapOptions, pictures: Promi
   function addMark(mark: MapMark): Marker {
     const zIndexOffset = { place: 0, group: 1000, chosen: 2000 }[mark.kind]
     const icon = drawMark(mark)
-    return marker(point(mark), { icon, zIndexOffset, title: mark.text, keyboard: false })
+    return marker(point(mark), { icon, zIndexOffset, keyboard: false })
       .on('click', () => options.onMark?.(mark.id))
       .addTo(map)
   }
