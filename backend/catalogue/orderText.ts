@@ -1,10 +1,6 @@
-/** A part of an order as people write it; without a quantity when they say none. */
-export interface OrderedGoods {
-  text: string
-  name: string
-  quantity: number | null
-  unit: string
-}
+import type { OrderedGoods } from '../shared.ts'
+
+type Line = Omit<OrderedGoods, 'goods_id'>
 
 /** What people count goods in, also where the shop's own list lacks it. */
 const COMMON_UNITS = [
@@ -44,7 +40,7 @@ const eachOf = (name: string): string[] =>
  * Splits an order as it is pasted from a chat into goods, quantities and units: "可乐300ml 5箱" is 5 箱 of "可乐300ml".
  * Sizes such as "300ml" stay with the name, unless the shop itself counts in them.
  */
-export function readOrder(order: string, ownUnits: string[] = []): OrderedGoods[] {
+export function readOrder(order: string, ownUnits: string[] = []): Line[] {
   const units = [...new Set([...ownUnits, ...COMMON_UNITS])]
     .sort((one, other) => other.length - one.length)
     .map((unit) => unit.replace(/[^\w\u4e00-\u9fff]/g, String.raw`\$&`))
@@ -59,7 +55,7 @@ export function readOrder(order: string, ownUnits: string[] = []): OrderedGoods[
     'i',
   )
 
-  function read(text: string, whole = text): OrderedGoods[] {
+  function read(text: string, whole = text): Line[] {
     const said = (name: string, number: string, unit = '', half = '') =>
       eachOf(name.trim()).map((name) => ({ text: whole, name, quantity: numberOf(number) + (half ? 0.5 : 0), unit }))
     if (text.length <= LONGEST) {
