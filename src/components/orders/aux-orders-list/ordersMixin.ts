@@ -174,7 +174,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     [state >= 9 && '完成', deliver_state === 9 && (signature_time ? '签收和发货' : '发货'), has_booked && goods]
       .filter(Boolean)
       .join('、')
-  function cancelOrders(orders: Orders): void {
+  function cancelOrders(orders: Orders, tips = '选择撤销操作'): void {
     const entries: [TradeAction, ActionSheetItem][] = [
       ['cancelStock', { text: `撤销${goods}`, run: () => undoStock(orders) }],
       ['cancelDeliver', { text: '撤销发货', run: () => undo(orders, '撤销发货', 'deliver') }],
@@ -182,7 +182,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
       ['cancelAll', { text: `一次撤销${allSteps(orders)}`, run: () => undo(orders, `撤销${allSteps(orders)}`, 'all') }],
     ]
     sheet({
-      tips: { text: '选择撤销操作' },
+      tips: { text: tips },
       actionList: entries.filter(([action]) => may(action, orders)).map(([, item]) => item),
     })
   }
@@ -221,7 +221,11 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   /** Who owes is changed in the form, which opens once what has been done is taken back. */
   const changeParty = (orders: Orders): (() => unknown) | undefined =>
-    may('edit', orders) ? () => editOrders(orders) : may('cancel', orders) ? () => cancelOrders(orders) : undefined
+    may('edit', orders)
+      ? () => editOrders(orders)
+      : may('cancel', orders)
+        ? () => cancelOrders(orders, `先撤销，再点“编辑”更换${party === 'store' ? '客户' : '供应商'}`)
+        : undefined
 
   async function deleteOrders(orders: Orders): Promise<void> {
     if (!(await confirm({ title: '危险提示', content: list.askDelete }))) return
@@ -282,7 +286,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   const editEntry: Entry = ['edit', { text: '编 辑', icon: 'edit' }, editOrders]
   const entries: Entry[] = [
     ['settle', { text: list.settle.text, icon: 'payment-wechat' }, settleOrders],
-    ['cancel', { text: '撤 销', icon: 'left-circle' }, cancelOrders],
+    ['cancel', { text: '撤 销', icon: 'left-circle' }, (orders) => cancelOrders(orders)],
     [
       'supplement',
       { text: '补充资料', icon: 'edit-form' },
