@@ -294,6 +294,50 @@ export interface Updates {
   check(): Promise<boolean>
 }
 
+export interface BleState {
+  available: boolean
+  discovering: boolean
+}
+export interface BleDevice {
+  deviceId: string
+  name?: string
+  localName?: string
+}
+export interface BleCharacteristic {
+  uuid: string
+  notify: boolean
+  read: boolean
+  write: boolean
+}
+
+/**
+ * Bluetooth printers. Failures carry a code: "none" where there is no Bluetooth at all, 10012 for a link that took too
+ * long, 10011 for one that needs a code, 10006 for a lost link, 10004 for a service that has gone.
+ */
+export interface Ble {
+  open(): Promise<void>
+  state(): Promise<BleState>
+  onState(listener: (state: BleState) => void): void
+  /** Called by a tap: a browser shows its own list of devices, and answers the one that was chosen there. */
+  startScan(): Promise<void>
+  stopScan(): Promise<void>
+  onFound(listener: (devices: BleDevice[]) => void): void
+  found(): Promise<BleDevice[]>
+  connect(deviceId: string, options?: { timeout?: number }): Promise<void>
+  disconnect(deviceId: string): Promise<void>
+  onLink(listener: (link: { deviceId: string; connected: boolean }) => void): void
+  services(deviceId: string): Promise<string[]>
+  characteristics(deviceId: string, serviceId: string): Promise<BleCharacteristic[]>
+  write(piece: {
+    deviceId: string
+    serviceId: string
+    characteristicId: string
+    bytes: Uint8Array
+    /** Whether the printer is to confirm it, where it can do both. */
+    response: boolean
+  }): Promise<void>
+}
+
 /** One driver answers each of these groups; a phone shell or a test may bring its own. */
 export interface Drivers {
   storage: Storage
@@ -310,4 +354,5 @@ export interface Drivers {
   files: Files
   push: Push
   updates: Updates
+  ble: Ble
 }

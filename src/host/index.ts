@@ -21,6 +21,7 @@ export const events = new Emitter()
 
 export * from './pages/hooks'
 export {
+  ble,
   cloud,
   codes,
   device,

@@ -1,5 +1,6 @@
 import type { Operator, Push } from '../contract'
 import { install } from '../drivers'
+import { ble } from './ble'
 import { cloud } from './cloud'
 import { codes } from './codes'
 import { device } from './device'
@@ -28,5 +29,5 @@ const push: Push = {
   notify: () => Promise.reject({ message: 'push messages are not allowed' }),
 }
 
-install({ storage, device, pictures, codes, sound, place, maps, cloud, operator, net, files, share, push, updates })
+install({ storage, device, pictures, codes, sound, place, maps, cloud, operator, net, files, share, push, updates, ble })
 keepFiguresPlain()
