@@ -35,6 +35,8 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   scene: { member: `kind in ('mbjoin', 'mbbind')` },
   signature: NEVER,
   setting: { config: ALL },
+  printer: { config: ALL },
+  template: { config: ALL },
   unit: { goods: ALL },
   brand: { goods: ALL },
   category: { goods: ALL },

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { testBackend, type Person } from '../../testing.ts'
+
+test('a template belongs to the company whose administrator has saved it', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const stranger = await backend.owner()
+  const clerk = backend.member(owner, 'store-tags')
+  const call = async ({ token, company }: Person, action: string, data: object, companyId = company) => {
+    const envelope = { action: `template/${action}`, data, companyId }
+    return (await backend.call({ name: 'tessel-printer', envelope, token, requestId: '' })).body
+  }
+  const panel = { cmdType: 'esc', elements: [{ type: 'text', text: '宏达' }] }
+  const form = { templateType: 'ticket', templateName: '小票', ordersType: ['sales'], printerType: 'bluetooth' }
+  const save = (who: Person, templateId: string, data: object = panel) =>
+    call(who, 'saveTemplate', { ...form, templateId, data })
+
+  expect(await save(clerk, 'x58mmV2')).toMatchObject({ code: 'no-permission' })
+  const { data: id } = await save(owner, 'x58mmV2')
+  expect(id).toHaveLength(24)
+  expect(await save(owner, id, [panel, panel])).toMatchObject({ code: 0, data: id })
+  expect(await call(clerk, 'getTemplate', { templateId: id })).toMatchObject({
+    data: { _id: id, name: '小票', type: 'ticket', data: [panel, panel], company_id: owner.company },
+  })
+
+  const list = async (who: Person, query = {}, company = who.company) =>
+    (await call(who, 'getTemplateList', { templateType: 'ticket', ...query }, company)).data
+  expect(await list(clerk)).toHaveLength(1)
+  expect(await list(clerk, { ordersType: 'purchase' })).toEqual([])
+  expect(await list(stranger)).toEqual([])
+  expect(await call(stranger, 'getTemplate', { templateId: id })).toMatchObject({ code: 'refused' })
+  expect(await call(stranger, 'getTemplate', { templateId: id }, owner.company)).toMatchObject({
+    code: 'uni-id-company-auth-failed',
+  })
+  expect((await save(stranger, id)).data).not.toBe(id)
+  expect(await call(stranger, 'deleteTemplate', { templateId: id })).toMatchObject({ code: 'refused' })
+  expect(await call(clerk, 'deleteTemplate', { templateId: id })).toMatchObject({ code: 'no-permission' })
+  expect(await call(owner, 'deleteTemplate', { templateId: id })).toMatchObject({ code: 0 })
+  expect(await list(owner)).toEqual([])
+})

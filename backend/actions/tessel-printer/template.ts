@@ -1,0 +1,49 @@
+import { action, refuse } from '../../action.ts'
+import { id, list, object, record, text } from '../../input.ts'
+import { findTemplate, listTemplates, removeTemplate, saveTemplate as store } from '../../printing/templates.ts'
+
+const name = text(50)
+const names = list(name, 20)
+
+export const getTemplateList = action({
+  access: 'member',
+  input: object({ templateType: name, ordersType: name, printerType: name }),
+  run: ({ db, company }, { templateType, ordersType, printerType }) =>
+    listTemplates(db, company, templateType).filter(
+      ({ orders_types, printer_types }) =>
+        (!ordersType || orders_types.includes(ordersType)) && (!printerType || printer_types.includes(printerType)),
+    ),
+})
+
+export const getTemplate = action({
+  access: 'member',
+  input: object({ templateId: id }),
+  run: ({ db, company }, { templateId }) => findTemplate(db, company, templateId) ?? refuse('该模板已删除，请重新选择'),
+})
+
+export const saveTemplate = action({
+  access: 'admin',
+  writes: true,
+  input: object({
+    templateId: id,
+    templateType: name,
+    templateName: name,
+    ordersType: names,
+    printerType: name,
+    imgUrl: text(300),
+    data: record.or(list(record, 20)),
+  }),
+  run({ db, company, now }, { templateId, templateType, templateName, ordersType, printerType, imgUrl, data }) {
+    const form = { name: templateName, orders_types: ordersType, printer_types: [printerType], imgUrl, data }
+    return store(db, company, { id: templateId, type: templateType, ...form }, now)
+  },
+})
+
+export const deleteTemplate = action({
+  access: 'admin',
+  writes: true,
+  input: object({ templateId: id }),
+  run({ db, company }, { templateId }) {
+    if (!removeTemplate(db, company, templateId)) refuse('该模板已删除')
+  },
+})
