@@ -1,3 +1,5 @@
+import type { PrintPanel } from './print'
+
 export interface Printer {
   _id?: string
   /** By which pages address a printer; for printers of the backend the same as `_id`. */
@@ -5,4 +7,20 @@ export interface Printer {
   type?: string
   name?: string
   [field: string]: unknown
+}
+
+/** A print template as the backend keeps it. */
+export interface StoredTemplate {
+  _id: string
+  name: string
+  type: string
+  data: PrintPanel | PrintPanel[]
+  imgUrl?: string
+  group?: string
+  version?: string
+  system?: boolean
+  /** On the company's own templates only. */
+  company_id?: string
+  orders_types?: string[]
+  printer_types?: string[]
 }

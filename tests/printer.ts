@@ -1,0 +1,76 @@
+import type { CDPSession, Page } from '@playwright/test'
+import { findChromium } from '../build/chromium.ts'
+
+const uuid = (short: string) => `0000${short}-0000-1000-8000-00805f9b34fb`
+const address = '09:09:09:09:09:09'
+
+/** A browser on a desk knows Bluetooth only when asked to. */
+export const launchOptions = { executablePath: findChromium(), args: ['--enable-blink-features=WebBluetooth'] }
+
+/** A receipt printer beside the phone, reached through the browser's own Bluetooth. It keeps what it gets. */
+export async function printerNear(page: Page, name: string) {
+  // These commands are too new for the types.
+  const speak = (session: CDPSession) => session as unknown as Speaker
+  const radio = speak(await page.context().browser()!.newBrowserCDPSession())
+  const chooser = speak(await page.context().newCDPSession(page))
+  const paper: Buffer[] = []
+  const printer = {
+    /** How many of the next writes fail. */
+    refusing: 0,
+    /** After how many pieces the link breaks. */
+    dropsAfter: Infinity,
+  }
+  let offered = false
+
+  async function switchOn() {
+    offered = false
+    await radio.send('BluetoothEmulation.disable').catch(() => {})
+    await radio.send('BluetoothEmulation.enable', { state: 'powered-on', leSupported: true })
+    const device = { address, name, manufacturerData: [], knownServiceUuids: [uuid('18f0')] }
+    await radio.send('BluetoothEmulation.simulatePreconnectedPeripheral', device)
+  }
+  await switchOn()
+  page.on('domcontentloaded', switchOn) // a reload takes the radio along
+
+  radio.on('BluetoothEmulation.gattOperationReceived', async ({ type }) => {
+    if (type === 'discovery' && !offered) {
+      offered = true
+      const service = { address, serviceUuid: uuid('18f0') }
+      const { serviceId } = await radio.send('BluetoothEmulation.addService', service)
+      const properties = { write: true, writeWithoutResponse: true, notify: true, read: true }
+      const characteristic = { serviceId, characteristicUuid: uuid('2af1'), properties }
+      await radio.send('BluetoothEmulation.addCharacteristic', characteristic)
+    }
+    await radio.send('BluetoothEmulation.simulateGATTOperationResponse', { address, type, code: 0 })
+  })
+  radio.on('BluetoothEmulation.characteristicOperationReceived', async ({ characteristicId, type, data }) => {
+    const drops = paper.length >= printer.dropsAfter
+    const code = drops || printer.refusing > 0 ? 1 : 0
+    if (!code) paper.push(Buffer.from(data, 'base64'))
+    else if (!drops) printer.refusing--
+    const answer = { characteristicId, type, code }
+    const answering = radio.send('BluetoothEmulation.simulateCharacteristicOperationResponse', answer)
+    if (!drops) return answering
+    printer.dropsAfter = Infinity
+    offered = false
+    await radio.send('BluetoothEmulation.simulateGATTDisconnection', { address })
+  })
+  await chooser.send('DeviceAccess.enable')
+  const answered = new Set<string>()
+  chooser.on('DeviceAccess.deviceRequestPrompted', async ({ id, devices }) => {
+    if (!devices.length || answered.has(id)) return // it asks again whenever its list changes
+    answered.add(id)
+    await chooser.send('DeviceAccess.selectPrompt', { id, deviceId: devices[0].id })
+  })
+
+  return Object.assign(printer, {
+    /** How many bytes came at once. */
+    pieces: () => paper.map(({ length }) => length),
+    /** What can be read on the paper, which is torn off. */
+    read: () => new TextDecoder('gb18030').decode(Buffer.concat(paper.splice(0))),
+  })
+}
+interface Speaker {
+  send(command: string, values?: object): Promise<any>
+  on(event: string, listener: (event: any) => unknown): void
+}

@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test'
+import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { form } from '../backend/shopTesting.ts'
+import { launchOptions, printerNear } from './printer.ts'
+
+test.use({ launchOptions })
+
+const shown = (page: Page) => page.locator('.page:not(.is-covered)')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('a new shop finds its printer and prints an order; what goes wrong is told, and the next try works', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const printer = await printerNear(page, '前台小票机')
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const data = form([{ goods: '', count: 3, price: 19.35 }], { store_id })
+  const ordersId = await owner.call('salesv2/orders/saveOrders', { data })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_common/print/orders-print?ordersId=${ordersId}`)
+  await expect(page.locator('.print-preview')).toContainText('合计：58.05')
+
+  await button(page, '立即打印').tap()
+  await expect(page.getByText('请先设置打印机及打印模板')).toBeVisible()
+  await page.getByText('选择打印机').tap()
+  await button(page, '添加蓝牙打印机').tap()
+  await button(page, '扫描设备').tap()
+  await page.getByRole('button', { name: '前台小票机' }).tap()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.getByRole('listitem').filter({ hasText: '蓝牙打印' }).tap()
+  await expect(shown(page).getByText('前台小票机')).toBeVisible()
+
+  const print = async (answer: string) => {
+    await button(page, '立即打印').tap()
+    await expect(page.getByText(answer)).toBeVisible()
+    await expect(button(page, '立即打印')).toBeVisible()
+    const paper = printer.read()
+    await expect(page.getByText(answer)).toBeHidden()
+    return paper
+  }
+  const receipt = await print('打印完成')
+  expect(receipt).toMatch(/宏达粮油副食商行.*惠民超市.*19\.35.*合计：58\.05/s)
+
+  printer.refusing = 5
+  expect(await print('打印完成')).toBe(receipt)
+  printer.refusing = 6
+  await print('数据传输异常，请重试～')
+  expect(await print('打印完成')).toBe(receipt)
+  printer.dropsAfter = 10
+  await print('设备已断开，请重新连接～')
+  expect(await print('打印完成')).toBe(receipt)
+
+  await page.reload()
+  await expect(shown(page).getByText('前台小票机')).toBeVisible()
+  await expect(page.locator('.print-preview')).toContainText('合计：58.05')
+  await button(page, '立即打印').dblclick()
+  await expect(page.getByText('打印完成')).toBeVisible()
+  expect(Math.max(...printer.pieces())).toBe(20)
+  expect(printer.read()).toBe(receipt)
+})
