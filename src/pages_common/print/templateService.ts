@@ -2,27 +2,42 @@ import { deletePrintTemplate, getPrintTemplate, getPrintTemplateList, savePrintT
 import { storage } from '@/host'
 import { oldTemplate } from '@/paper/old/oldTemplate'
 import { PrinterTemplate } from '@/paper/template'
-import { TEMPLATE_CATALOGUES, type TemplateCatalogueEntry } from '@/paper/templates/catalogues'
+import { TEMPLATE_CATALOGUES } from '@/paper/templates/catalogues'
 import type { OrdersType } from '@/records/orders'
-import type { PrintData, PrintTemplateRecord, RenderData } from '@/records/print'
+import type { PrintData, PrintPanel, RenderData } from '@/records/print'
 import type { StoredTemplate } from '@/records/printer'
 import { printPictures } from './printPictures'
 
 const REMEMBERED = 'app-print-template'
 const GOODS = ['sales', 'sales-refund', 'purchase', 'purchase-refund']
 
-type Template = Required<Pick<PrintTemplateRecord, 'templateId' | 'templateName' | 'templateType'>> & {
-  templateData?: PrintTemplateRecord['templateData'] | null
+export interface Template {
+  templateId: string
+  templateName: string
+  templateType: string
+  /** Its pages, while they are at hand. */
+  templateData?: PrintPanel | PrintPanel[]
+}
+export interface TemplateListItem extends Template {
+  group: string
+  /** The company has made it itself. */
+  isOwn: boolean
 }
 interface Build {
-  templateId: string
-  templateType: string
+  template: Template
   ordersType: OrdersType
   ordersData: PrintData
 }
 
 const catalogueOf = (type = '') =>
   Object.hasOwn(TEMPLATE_CATALOGUES, type) ? TEMPLATE_CATALOGUES[type as keyof typeof TEMPLATE_CATALOGUES] : undefined
+const itemOf = ({ _id, name, type, data, group = '默认', company_id }: StoredTemplate): TemplateListItem => ({
+  ...{ templateId: _id, templateName: name, templateType: type, templateData: data },
+  ...{ group, isOwn: !!company_id },
+})
+const fail = (text: string): never => {
+  throw new Error(text)
+}
 const remembered = (): Record<string, Template> => storage.get(REMEMBERED) || {}
 
 /** Knows where templates live, and what a template makes of a document. */
@@ -37,47 +52,42 @@ export const printTemplateService = {
 
   /** The template that this kind of document was last printed with on this phone. */
   getLocalTemplate(ordersType: OrdersType): Template {
-    const fallback = { templateId: 'x58mmV2', templateName: '小票x58mmV2', templateType: 'ticket', templateData: null }
+    const fallback = { templateId: 'x58mmV2', templateName: '小票x58mmV2', templateType: 'ticket' }
     return { ...fallback, ...(remembered()[ordersType] ?? printTemplateService.getDefaultTemplate(ordersType)) }
   },
-  setLocalTemplate(ordersType: OrdersType, template: Template): void {
-    storage.set(REMEMBERED, { ...remembered(), [ordersType]: template })
-  },
-
-  async getTemplate(templateId: string, templateType: string, ordersType: OrdersType): Promise<Template> {
-    const catalogue = catalogueOf(templateType)
-    const builtIn = await catalogue?.getTemplate(templateId)
-    if (builtIn) {
-      const entry = (await catalogue!.list()).find(({ value }) => value === templateId)
-      return { templateId, templateType, templateName: entry?.name ?? templateId, templateData: builtIn }
-    }
-    const known = printTemplateService.getLocalTemplate(ordersType)
-    if (known.templateId === templateId && known.templateData) return known
-    const { data } = await getPrintTemplate(templateId, templateType)
-    if (!data._id || !data.data) throw new Error('未找到模板数据')
-    return { templateId: data._id, templateName: data.name!, templateType: data.type!, templateData: data.data }
+  /** Without its pages: an administrator may change them, and everybody's next print is to have them. */
+  setLocalTemplate(ordersType: OrdersType, { templateId, templateName, templateType }: Template): void {
+    storage.set(REMEMBERED, { ...remembered(), [ordersType]: { templateId, templateName, templateType } })
   },
 
   /** The company's own templates, then the built-in ones, then those that everybody has. */
-  async getTemplateList(
-    templateType: string,
-    ordersType: OrdersType,
-  ): Promise<(StoredTemplate | TemplateCatalogueEntry)[]> {
-    const builtIn = (await catalogueOf(templateType)?.list()) ?? []
-    const { data } = await getPrintTemplateList({ templateType, ordersType })
-    const stored = Array.isArray(data) ? data : []
+  async getTemplateList(templateType: string, ordersType: OrdersType, printerType = ''): Promise<TemplateListItem[]> {
+    const { data } = await getPrintTemplateList({ templateType, ordersType, printerType })
+    const stored = (Array.isArray(data) ? data : []).map(itemOf)
+    const builtIn = ((await catalogueOf(templateType)?.list()) ?? []).filter((entry) => {
+      const types = entry.printer_type ?? entry.printer_types ?? []
+      return entry.orders_type.includes(ordersType) && (!printerType || types.includes(printerType))
+    })
     return [
-      ...stored.filter(({ company_id }) => company_id),
-      ...builtIn.filter(({ orders_type }) => orders_type.includes(ordersType)),
-      ...stored.filter(({ company_id }) => !company_id),
+      ...stored.filter(({ isOwn }) => isOwn),
+      ...builtIn.map(({ value, name, type, group = '默认' }) => ({
+        ...{ templateId: value, templateName: name, templateType: type },
+        ...{ group, isOwn: false },
+      })),
+      ...stored.filter(({ isOwn }) => !isOwn),
     ]
   },
 
-  async buildRenderData({ templateId, templateType, ordersType, ordersData }: Build): Promise<RenderData[]> {
-    const old = oldTemplate.buildRenderData({ templateId, ordersType, ordersData })
+  async getTemplate({ templateId, templateType, templateData }: Template): Promise<PrintPanel | PrintPanel[]> {
+    const known = (await catalogueOf(templateType)?.getTemplate(templateId)) ?? templateData
+    return known ?? (await getPrintTemplate(templateId, templateType)).data.data ?? fail('未找到模板数据')
+  },
+
+  async buildRenderData({ template, ordersType, ordersData }: Build): Promise<RenderData[]> {
+    const old = oldTemplate.buildRenderData({ templateId: template.templateId, ordersType, ordersData })
     if (old) return old.renderDatas
-    const template = await printTemplateService.getTemplate(templateId, templateType, ordersType)
-    return new PrinterTemplate({ template: template.templateData!, pictures: printPictures }).getData(ordersData)
+    const pages = await printTemplateService.getTemplate(template)
+    return new PrinterTemplate({ template: pages, pictures: printPictures }).getData(ordersData)
   },
 
   saveTemplate: async (record: Parameters<typeof savePrintTemplate>[0]): Promise<string> =>
