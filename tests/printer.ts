@@ -37,7 +37,7 @@ export async function printerNear(page: Page, name: string) {
       offered = true
       const service = { address, serviceUuid: uuid('18f0') }
       const { serviceId } = await radio.send('BluetoothEmulation.addService', service)
-      const properties = { write: true, writeWithoutResponse: true, notify: true, read: true }
+      const properties = { write: true, notify: true, read: true }
       const characteristic = { serviceId, characteristicUuid: uuid('2af1'), properties }
       await radio.send('BluetoothEmulation.addCharacteristic', characteristic)
     }
@@ -49,8 +49,8 @@ export async function printerNear(page: Page, name: string) {
     if (!code) paper.push(Buffer.from(data, 'base64'))
     else if (!drops) printer.refusing--
     const answer = { characteristicId, type, code }
-    const answering = radio.send('BluetoothEmulation.simulateCharacteristicOperationResponse', answer)
-    if (!drops) return answering
+    await radio.send('BluetoothEmulation.simulateCharacteristicOperationResponse', answer)
+    if (!drops) return
     printer.dropsAfter = Infinity
     offered = false
     await radio.send('BluetoothEmulation.simulateGATTDisconnection', { address })

@@ -3,10 +3,22 @@ import { expect, login, makeOwner, openPage, test } from './app.ts'
 import { form } from '../backend/shopTesting.ts'
 import { launchOptions, printerNear } from './printer.ts'
 
-test.use({ launchOptions })
+// Phones wait between two pieces, and there the link can break: a browser on a desk would wait for its end instead.
+test.use({ launchOptions, userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome Mobile' })
 
 const shown = (page: Page) => page.locator('.page:not(.is-covered)')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** Adds the printer nearby and comes back with it. */
+async function choosePrinter(page: Page, name: string) {
+  await page.getByText('选择打印机').tap()
+  await button(page, '添加蓝牙打印机').tap()
+  await button(page, '扫描设备').tap()
+  await page.getByRole('button', { name }).tap()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.getByRole('listitem').filter({ hasText: '蓝牙打印' }).tap()
+  await expect(shown(page).getByText(name)).toBeVisible()
+}
 
 test('a new shop finds its printer and prints an order; what goes wrong is told, and the next try works', async ({
   page,
@@ -23,13 +35,7 @@ test('a new shop finds its printer and prints an order; what goes wrong is told,
 
   await button(page, '立即打印').tap()
   await expect(page.getByText('请先设置打印机及打印模板')).toBeVisible()
-  await page.getByText('选择打印机').tap()
-  await button(page, '添加蓝牙打印机').tap()
-  await button(page, '扫描设备').tap()
-  await page.getByRole('button', { name: '前台小票机' }).tap()
-  await expect(page.getByRole('dialog')).toBeHidden()
-  await page.getByRole('listitem').filter({ hasText: '蓝牙打印' }).tap()
-  await expect(shown(page).getByText('前台小票机')).toBeVisible()
+  await choosePrinter(page, '前台小票机')
 
   const print = async (answer: string) => {
     await button(page, '立即打印').tap()
@@ -58,4 +64,42 @@ test('a new shop finds its printer and prints an order; what goes wrong is told,
   await expect(page.getByText('打印完成')).toBeVisible()
   expect(Math.max(...printer.pieces())).toBe(20)
   expect(printer.read()).toBe(receipt)
+})
+
+test('an administrator changes a template by tapping on it, and the next print has it', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const printer = await printerNear(page, 'P58')
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const data = form([{ goods: '', count: 3, price: 19.35 }], { store_id })
+  const ordersId = await owner.call('salesv2/orders/saveOrders', { data })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_common/print/orders-print?ordersId=${ordersId}`)
+  await choosePrinter(page, 'P58')
+
+  await button(page, '编辑').tap()
+  const editor = page.locator('.editor')
+  const sheet = page.getByRole('dialog')
+  const change = async (text: string) => {
+    for (const _ of ['choose', 'open']) await editor.getByText(text).tap()
+    await expect(sheet).toBeVisible()
+  }
+  await change('合计：58.05')
+  await sheet.getByLabel('元素标题').fill('应收')
+  await button(page, '确认').tap()
+  await expect(editor).toContainText('应收：58.05')
+  await change('单价')
+  await sheet.getByRole('switch', { name: '单价' }).tap()
+  await button(page, '确认').tap()
+  await expect(editor).not.toContainText('19.35')
+  await button(page, '保存模板').tap()
+  await button(page, '确认').tap()
+  await expect(editor).toBeHidden()
+
+  await page.reload()
+  await expect(page.locator('.print-preview')).toContainText('应收：58.05')
+  await button(page, '立即打印').tap()
+  await expect(page.getByText('打印完成')).toBeVisible()
+  const paper = printer.read()
+  expect(paper).toContain('应收：58.05')
+  expect(paper).not.toContain('19.35')
 })
