@@ -15,16 +15,28 @@ export interface PrinterObject {
   doPrint(pages: readonly RenderData[], onProgress: (progress: Progress) => void): Promise<void>
 }
 
+/** The phone has one link to one printer: whoever leaves a page while it prints must not mix two documents on paper. */
+let busy: Promise<unknown> = Promise.resolve()
+function inTurn<T>(run: () => Promise<T>): Promise<T> {
+  const turn = busy.then(run)
+  busy = turn.catch(() => {}) // told by whoever has asked for it
+  return turn
+}
+
 function bluetoothPrinter({ name = '', deviceId }: Partial<Printer>): PrinterObject {
+  const connect = () => bluetooth.connect(String(deviceId))
   return {
     name,
-    doWhenConnected: () => bluetooth.connect(String(deviceId)),
+    doWhenConnected: () => inTurn(connect),
     async doPrint(pages, onProgress) {
       // All of them before the first is sent: half a document would be on paper already.
-      const commands = pages.map(({ commandData }) => commandBytes(commandData ?? {}))
-      for (const bytes of commands) {
-        await bluetooth.send(bytes, { mtuSize: storage.get<number | ''>(MTU_SIZE) || undefined, onProgress })
-      }
+      const commands = pages.map(({ commandData }) => commandBytes(commandData))
+      return inTurn(async () => {
+        await connect()
+        for (const bytes of commands) {
+          await bluetooth.send(bytes, { mtuSize: storage.get<number | ''>(MTU_SIZE) || undefined, onProgress })
+        }
+      })
     },
   }
 }
