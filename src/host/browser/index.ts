@@ -29,5 +29,21 @@ const push: Push = {
   notify: () => Promise.reject({ message: 'push messages are not allowed' }),
 }
 
-install({ storage, device, pictures, codes, sound, place, maps, cloud, operator, net, files, share, push, updates, ble })
+install({
+  storage,
+  device,
+  pictures,
+  codes,
+  sound,
+  place,
+  maps,
+  cloud,
+  operator,
+  net,
+  files,
+  share,
+  push,
+  updates,
+  ble,
+})
 keepFiguresPlain()
