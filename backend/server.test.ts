@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -8,6 +8,7 @@ import { hashPassword } from './accounts/passwords.ts'
 import { backup } from './database/backup.ts'
 import { signUp } from './caller.ts'
 import { keepSheet } from './files/sheets.ts'
+import { playMakers } from './printing/clouds/makerTesting.ts'
 import { startServer } from './server.ts'
 import { form } from './shopTesting.ts'
 
@@ -148,6 +149,33 @@ test('addresses of files are stored without the host and go out with it; typed t
   const { id } = (await ask('company/createCompany', { name: '测试商行', contact: '老板', trade: 10 })).data
   await ask('supplierv2/index/saveSupplier', { data: { name: '/file/报价' } }, id)
   expect((await ask('supplierv2/index/listSupplier', {}, id)).data.data[0].name).toBe('/file/报价')
+})
+
+test('a picture that this server shows can be printed, and none from elsewhere', async () => {
+  const makers = await playMakers()
+  writeFileSync(join(dataFolder, 'operator.json'), JSON.stringify({ printClouds: makers.clouds }))
+  const { token: authorization } = await login({ username: 'owner', password: 'right1' })
+  const ask = async (action: string, data: object, companyId = '') =>
+    (await post('/call/tessel', JSON.stringify({ action, data, companyId }), { authorization })).json()
+  const { id: company } = (
+    await ask('company/createCompany', { name: '测试商行', contact: '老板', telephone: '', trade: 10 })
+  ).data
+  const data = { type: 'lk-cloud-print', name: '云盒', deviceId: 'box1', deviceKey: 'right' }
+  await ask('system/printer/savePrinter', { data }, company)
+  const [{ _id: printerId }] = (await ask('system/printer/listPrinter', {}, company)).data
+
+  const { fileID } = await (
+    await post('/upload/temp-cloud-file/202701/a', new Uint8Array(picture), { authorization })
+  ).json()
+  const print = (taskId: string, content: string) => {
+    const job = { taskId, documents: [{ documentId: 1, content }], options: { devicePort: '1' } }
+    return ask('system/printer/doPrint', { printerId, data: job }, company)
+  }
+  expect(await print('job-1', fileID)).toMatchObject({ code: 0 })
+  expect(await print('job-2', fileID.replace('localhost', 'example.com'))).toMatchObject({ code: 'refused' })
+  const files = await Promise.all(makers.printed.map(({ jobFile }) => (jobFile as File).bytes()))
+  expect(files).toEqual([new Uint8Array(picture)])
+  makers.stop()
 })
 
 test('a spreadsheet names its true size: phones wait for the end of the connection otherwise', async () => {

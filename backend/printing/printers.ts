@@ -1,4 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
+import type { CloudPrinter } from './clouds/index.ts'
 
 interface Row {
   id: string
@@ -29,6 +30,24 @@ export function findPrinter(db: Database, company: string, id: string) {
   const row = db.one<Row>('select id, type, data from printer where company = :company and id = :id', { company, id })
   return row && shown(row)
 }
+
+/** With the key that its maker knows it by. For the makers alone. */
+export function findCloudPrinter(db: Database, company: string, id: string): CloudPrinter | undefined {
+  const row = db.one<Row & { secrets: string }>(
+    'select id, type, data, secrets from printer where company = :company and id = :id',
+    { company, id },
+  )
+  return row && { ...shown(row), ...JSON.parse(row.secrets) }
+}
+
+/** The keys under which companies have one and the same printer. */
+export const keysOf = (db: Database, { type, deviceId }: Pick<CloudPrinter, 'type' | 'deviceId'>): string[] =>
+  db
+    .all<{ key: string }>(
+      `select secrets ->> 'deviceKey' key from printer where type = :type and data ->> 'deviceId' = :deviceId`,
+      { type, deviceId },
+    )
+    .map(({ key }) => key)
 
 export function addPrinter(
   db: Database,

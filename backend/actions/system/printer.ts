@@ -1,6 +1,15 @@
-import { action, refuse } from '../../action.ts'
+import { action, refuse, type Context } from '../../action.ts'
 import { id, object, oneOf, text } from '../../input.ts'
-import { addPrinter, findPrinter, listPrinters, removePrinter } from '../../printing/printers.ts'
+import { addToCloud, devicesOf, refuseWaybills, removeFromCloud } from '../../printing/clouds/index.ts'
+import { keepJob, printJob, sendJob } from '../../printing/clouds/jobs.ts'
+import {
+  addPrinter,
+  findCloudPrinter,
+  findPrinter,
+  keysOf,
+  listPrinters,
+  removePrinter,
+} from '../../printing/printers.ts'
 
 export const listPrinter = action({
   access: 'member',
@@ -31,9 +40,12 @@ export const savePrinter = action({
       remark: text(200),
     }),
   }),
+  async before({ db, operator }, { data }) {
+    if (!data.name) refuse('打印机名称不能为空')
+    if (!data.deviceId || (data.type === 'cloud-trans' && !data.serverUrl)) refuse('请填写必填项(*)')
+    await addToCloud(operator.printClouds, data, keysOf(db, data))
+  },
   run({ db, company, now }, { data: { deviceKey, verifyCode, ...form } }) {
-    if (!form.name) refuse('打印机名称不能为空')
-    if (!form.deviceId || (form.type === 'cloud-trans' && !form.serverUrl)) refuse('请填写必填项(*)')
     addPrinter(db, company, form, { deviceKey, verifyCode }, now)
   },
 })
@@ -43,5 +55,30 @@ export const deletePrinter = action({
   access: 'member',
   writes: true,
   input: object({ printerId: id }),
+  async before({ db, company, operator }, { printerId }) {
+    const printer = findCloudPrinter(db, company, printerId)
+    if (printer && keysOf(db, printer).length === 1) await removeFromCloud(operator.printClouds, printer)
+  },
   run: ({ db, company }, { printerId }) => removePrinter(db, company, printerId),
 })
+
+const cloudPrinter = ({ db, company }: Context, id: string) =>
+  findCloudPrinter(db, company, id) ?? refuse('该打印机已被删除，请重新选择')
+
+export const getPrinterDevices = action({
+  access: 'member',
+  input: object({ printerId: id }),
+  before: async (context, { printerId }) => devicesOf(context.operator.printClouds, cloudPrinter(context, printerId)),
+  run: (_, __, devices) => devices,
+})
+
+export const doPrint = action({
+  access: 'member',
+  writes: true,
+  input: object({ printerId: id, data: printJob }),
+  before: async (context, { printerId, data }) => sendJob(context, cloudPrinter(context, printerId), data),
+  run: (context, { data }, doubt) => keepJob(context, data, doubt),
+})
+
+const waybills = action({ access: 'member', run: refuseWaybills })
+export { waybills as getPrinterConfig, waybills as getPrinterTasks, waybills as getPrinterVerifyCode }
