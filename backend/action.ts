@@ -22,6 +22,8 @@ export interface Context {
   company: string
   /** The shop that the caller stands in. Only actions for buyers may read it. */
   shop: Shop
+  /** What the phone names, unchecked: for actions that strangers and members share. */
+  named: { company: string; shop: string }
   /** The caller in that company. Only actions for members may read it. */
   member: Member
   token: string

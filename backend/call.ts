@@ -184,6 +184,7 @@ export function callActions({
       now,
       account,
       company: shop?.company ?? (member ? String(companyId) : ''),
+      named: { company: String(companyId ?? ''), shop: String(spsId ?? '') },
       get shop() {
         if (!shop) throw new Error('this action is not for buyers')
         return shop

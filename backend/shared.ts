@@ -28,6 +28,8 @@ export {
   baseRowOf,
 } from '../src/common/goodsUtils/index.ts'
 export { cent2yuan, mapMoneyFields, yuan2cent } from '../src/common/money.ts'
+export { productOf, shopPrice, sumOf } from '../src/common/shopPrices.ts'
+export { secrecyNumbers } from '../src/common/text.ts'
 export { groupBy } from '../src/common/groupBy.ts'
 export { formatDate } from '../src/common/dates.ts'
 export { BID_PRICES, hiddenPrices, priceFields, tellingFields, withFormula } from '../src/common/orders/columns.ts'
@@ -51,4 +53,13 @@ export type { CourierTrace, Delivery } from '../src/records/deliver.ts'
 export type { Orders, OrdersData, OrdersFee, OrdersLine, OrdersParty, TradeKind } from '../src/records/orders.ts'
 export type { CategoryPrices, Goods, GoodsData, GoodsSku } from '../src/records/goods.ts'
 export type { GoodsStock, SkuStock, StockStats, UnitStockStats, WarehouseStock } from '../src/records/stockGoods.ts'
+export type {
+  CartLine,
+  DeliverType,
+  ShopConfig,
+  ShopGoods,
+  ShopOrders,
+  ShopSku,
+  ShopStyles,
+} from '../src/records/shop.ts'
 export type { StockOrders, StockOrdersLine } from '../src/records/stock.ts'

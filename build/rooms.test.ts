@@ -32,6 +32,9 @@ const ROOMS: Record<string, string[]> = {
   'backend/documents': ['accounts', 'action', 'base', 'catalogue', 'database', 'files', 'ledgers', 'shared'].map(
     (room) => `backend/${room}`,
   ),
+  'backend/shop': ['accounts', 'action', 'base', 'catalogue', 'database', 'documents', 'shared'].map(
+    (room) => `backend/${room}`,
+  ),
   'backend/reports': ['base', 'catalogue', 'database', 'documents', 'ledgers', 'shared'].map(
     (room) => `backend/${room}`,
   ),

@@ -42,6 +42,7 @@ export function changePassword(db: Database, account: string, password: string, 
  */
 export function closeAccount(db: Database, account: string): void {
   endSessions(db, account)
+  db.run('delete from address where account = :account', { account })
   db.run('update member set enabled = 0 where account = :account', { account })
   // Whoever signs up again and proves the same number finds his record, and is let in by switching it on.
   db.run(

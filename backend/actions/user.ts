@@ -1,3 +1,4 @@
+import { addressFields, listAddresses, writeAddress } from '../accounts/addresses.ts'
 import { companyInfo, defaultCompany } from '../accounts/companies.ts'
 import { addSignature, deleteSignature, listSignatures, setDefaultSignature } from '../accounts/signatures.ts'
 import { action, page, refuse } from '../action.ts'
@@ -113,4 +114,24 @@ export const deleteSign = action({
   writes: true,
   input: object({ signId: id }),
   run: ({ db, account }, { signId }) => deleteSignature(db, account, signId),
+})
+
+export const listAddress = action({
+  access: 'login',
+  input: object(paging),
+  run: ({ db, account }, query) => listAddresses(db, account, query),
+})
+
+export const saveAddress = action({
+  access: 'login',
+  writes: true,
+  input: object({ addrId: id, data: addressFields }),
+  run: ({ db, account, now }, { addrId, data }) => writeAddress(db, account, addrId, data, now),
+})
+export const deleteAddress = action({
+  access: 'login',
+  writes: true,
+  input: object({ addrId: id }),
+  run: ({ db, account }, { addrId }) =>
+    void db.run('delete from address where account = :account and id = :addrId', { account, addrId }),
 })

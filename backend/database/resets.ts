@@ -56,6 +56,8 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   prop: { goods: ALL },
   // Its link hangs in customers' chats.
   shop: NEVER,
+  shop_order: { sales: ALL },
+  address: NEVER,
   warehouse: NEVER,
   counter: NEVER,
   trade: { sales: SALES, purchase: PURCHASE },

@@ -14,6 +14,7 @@ export async function fill(db: Database, owner: Caller, work: (call: Call) => vo
   const context: Omit<Context, 'now'> = {
     db,
     company,
+    named: { company, shop: '' },
     account,
     get shop(): never {
       throw new Error('no buyer fills in a year')

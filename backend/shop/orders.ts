@@ -1,0 +1,283 @@
+import { z } from 'zod'
+import { addressFields, isReachable } from '../accounts/addresses.ts'
+import { findMember } from '../accounts/members.ts'
+import type { Context } from '../action.ts'
+import { newId, type Database } from '../database/index.ts'
+import { holds, soughtFor } from '../database/keyword.ts'
+import { dates, period, states } from '../documents/trade/lists.ts'
+import { counted, date, id, list, MOST_MONEY, object, oneOf, paging, text } from '../input.ts'
+import { refuse } from '../refuse.ts'
+import {
+  cent2yuan,
+  constant,
+  productOf,
+  secrecyNumbers,
+  shopPrice,
+  specCombinations,
+  sumOf,
+  type CartLine,
+  type DeliverType,
+  type ShopGoods,
+  type ShopOrders,
+} from '../shared.ts'
+import { customerBehind, customerOf } from './customers.ts'
+import { findRows, readShopGoods } from './goods.ts'
+import { configOf, shopParty } from './shops.ts'
+
+/** A price that was worked out from a smaller unit may have more decimals than a stored one. */
+const cents = z.number().min(0).max(MOST_MONEY)
+
+export const ordersForm = object({
+  orders_no: text(20).refine((no) => /^YDD\d{17}$/.test(no), '单号有误，请重新提交'),
+  orders_date: date,
+  deliver_type: oneOf(['takeself', 'takeout', 'delivery']),
+  store: addressFields.partial().extend({ contact: text(50) }),
+  orders_goods: list(
+    object({
+      goods_id: id,
+      goods_name: text(200),
+      goods_unit: text(50),
+      goods_spec: text(200),
+      goods_cnt: counted,
+      goods_price: cents,
+      remark: text(200),
+    }),
+    500,
+  ),
+  orders_remark: text(200),
+  telephone: text(20),
+  orders_total_money: cents,
+})
+type Form = z.infer<typeof ordersForm>
+type SentLine = Form['orders_goods'][number]
+
+/** A line as the catalogue has it now; nothing of goods, unit or spec is taken on trust. */
+function checkedLine(sent: SentLine, goods: ShopGoods | undefined): CartLine {
+  const called = `“${sent.goods_name || '商品'}”`
+  if (!goods) refuse(`${called}已下架，请从清单中移除`, 'cart-changed')
+  if (!(sent.goods_cnt > 0)) refuse(`请填写${called}的数量`)
+  const unit = goods.unit_list.find((entry) => entry.unit === sent.goods_unit)
+  const isKnown =
+    !goods.spec_list.length || specCombinations(goods.spec_list).some((values) => values.join('/') === sent.goods_spec)
+  if (!unit || !isKnown) refuse(`${called}的单位或规格已变更，请移除后重新选择`, 'cart-changed')
+  const spec = goods.spec_list.length ? sent.goods_spec : goods.spec
+  const price = shopPrice(goods, unit.unit, goods.spec_list.length ? spec : '')
+  return {
+    goods_id: goods._id,
+    goods_name: goods.name,
+    goods_no: goods.code,
+    goods_img: goods.img,
+    goods_sku_id: price?.sku_id ?? '',
+    goods_unit: unit.unit,
+    goods_unitdesc: unit.unit_desc,
+    goods_spec: spec,
+    goods_cnt: sent.goods_cnt,
+    goods_price: price?.price ?? 0,
+    total_money: productOf(price?.price, sent.goods_cnt),
+    remark: sent.remark,
+    ...(!price && { unpriced: true }),
+  }
+}
+
+/** The buyer has seen other prices: he is told, and his phone gets the lines as they are now, to ask him once more. */
+function checkPrices(sent: SentLine[], lines: CartLine[]): void {
+  const changed = lines.filter((line, place) => line.goods_price !== sent[place]!.goods_price)
+  if (!changed.length) return
+  const [{ goods_name, goods_price, goods_unit }] = changed as [CartLine]
+  const more =
+    changed.length > 1 ? `等${changed.length}种商品价格有变动` : `现价${cent2yuan(goods_price)}元/${goods_unit}`
+  refuse(`“${goods_name}”${more}，请确认后重新提交`, 'price-changed', { lines })
+}
+
+/** Whom the order is for, in the trader's books: a customer of his, or somebody who walked in. */
+function partyOf({ db, company, account }: Context, { deliver_type, store, telephone }: Form) {
+  if (deliver_type === 'takeself') {
+    if (!isReachable(telephone)) refuse('请填写预留电话')
+    return {
+      store_id: customerBehind(db, company, account) || constant.WALK_IN_STORE_ID,
+      store: { name: '散客', contact: telephone },
+    }
+  }
+  const { name = '', telephone: number = '', locaname, address } = store
+  if (!name || !isReachable(number) || !(locaname || address)) refuse('请选择收货地址')
+  return {
+    store_id: customerOf(db, company, number) || constant.WALK_IN_STORE_ID,
+    store: { ...store, contact: name },
+  }
+}
+
+const nameOf = (db: Database, account: string): string =>
+  db.one<{ name: string | null }>(`select data ->> '$.nickname' name from account where id = :account`, { account })
+    ?.name ?? ''
+
+/** Stores what a buyer has ordered and answers its id. The same number again is the same order, whose reply was lost. */
+export function placeOrder(context: Context, form: Form): string {
+  const { db, company, shop, account, now } = context
+  const { orders_no: no, deliver_type, orders_remark } = form
+  const placed = db.one<{ id: string }>('select id from shop_order where buyer = :account and no = :no', {
+    account,
+    no,
+  })
+  if (placed) return placed.id
+
+  const { enableOrder, deliverTypes } = configOf(shop)
+  if (!enableOrder) refuse('该店铺暂不接受订货')
+  if (!deliverTypes.includes(deliver_type)) refuse('该店铺不支持此配送方式，请重新选择')
+  if (!form.orders_goods.length) refuse('商品清单为空')
+
+  const ids = [...new Set(form.orders_goods.map(({ goods_id }) => goods_id))]
+  const asked = { customer: customerBehind(db, company, account), showStock: false }
+  const goods = new Map(readShopGoods(db, company, findRows(db, company, ids), asked).map((item) => [item._id, item]))
+  const lines = form.orders_goods.map((line) => checkedLine(line, goods.get(line.goods_id)))
+  checkPrices(form.orders_goods, lines)
+  const total = sumOf(lines)
+  if (total !== form.orders_total_money)
+    refuse(`订单金额应为${cent2yuan(total)}元，请重新提交`, 'price-changed', { lines })
+
+  const party = partyOf(context, form)
+  const order = {
+    deliver_type: deliver_type as DeliverType,
+    store: party.store,
+    shop: shopParty(shop),
+    telephone: deliver_type === 'takeself' ? form.telephone : '',
+    create_uname: nameOf(db, account),
+    orders_goods: lines,
+    goods_total_count: lines.reduce((sum, { goods_cnt }) => sum + Math.round(goods_cnt * 1000), 0) / 1000,
+    goods_total_money: total,
+    goods_original_money: total,
+    goods_discount_money: 0,
+    orders_discount_money: 0,
+    orders_extend_fee: 0,
+    orders_total_money: total,
+    orders_remark,
+    remark: orders_remark,
+  }
+  const words = [no, party.store.name, party.store.contact, orders_remark, ...lines.map(({ goods_name }) => goods_name)]
+  const order_id = newId()
+  db.run(
+    `insert into shop_order (company, id, shop, buyer, no, store, orders_date, create_time, find, data)
+     values (:company, :id, :shop, :account, :no, :store, :now, :now, :find, :data)`,
+    {
+      company,
+      id: order_id,
+      shop: shop.id,
+      account,
+      no,
+      store: party.store_id,
+      now,
+      find: words.join('\n').toLowerCase(),
+      data: JSON.stringify(order),
+    },
+  )
+  return order_id
+}
+
+interface Row {
+  company: string
+  id: string
+  shop: string
+  buyer: string
+  no: string
+  store: string
+  state: number
+  orders_date: number
+  data: string
+}
+const COLUMNS = 'company, id, shop, buyer, no, store, state, orders_date, data'
+
+const record = (row: Row): ShopOrders => ({
+  ...JSON.parse(row.data),
+  _id: row.id,
+  orders_no: row.no,
+  orders_date: row.orders_date,
+  shop_id: row.shop,
+  store_id: row.store,
+  state: row.state,
+  settle_state: 0,
+  settle_money: 0,
+  settle_discount_money: 0,
+})
+
+/** Who was only sent the card of an order learns what was ordered, not where somebody lives. */
+function withoutPerson({ store, telephone, ...orders }: ShopOrders): ShopOrders {
+  const { name, gender, contact, telephone: number } = store
+  return {
+    ...orders,
+    telephone: secrecyNumbers(telephone),
+    store: { name, gender, contact: secrecyNumbers(contact), telephone: secrecyNumbers(number) },
+  }
+}
+
+export function readShopOrders(db: Database, account: string, id: string): ShopOrders {
+  const row = db.one<Row>(`select ${COLUMNS} from shop_order where id = :id`, { id }) ?? refuse('该订单不存在')
+  const isParty = !!account && (row.buyer === account || !!findMember(db, row.company, account))
+  return isParty ? record(row) : withoutPerson(record(row))
+}
+
+const GROUPS: Record<string, string> = { history: 'state = 9', refund: 'state < 0' }
+const offsetOf = ({ pageNo, pageSize }: { pageNo: number; pageSize: number }) => ({
+  size: pageSize,
+  offset: (pageNo - 1) * pageSize,
+})
+
+/** What a buyer has ordered, in whatever shop. */
+export const boughtOrders = (
+  db: Database,
+  account: string,
+  { state, ...paging }: { state: string; pageNo: number; pageSize: number },
+): ShopOrders[] =>
+  db
+    .all<Row>(
+      `select ${COLUMNS} from shop_order where buyer = :account and ${GROUPS[state] ?? 'true'}
+       order by create_time desc, id desc limit :size offset :offset`,
+      { account, ...offsetOf(paging) },
+    )
+    .map(record)
+
+export const receivedQuery = object({
+  ...paging,
+  ...period,
+  state: states,
+  settleState: states,
+  bizId: id,
+  storeId: id,
+  memberId: id,
+  warehouseId: id,
+  keyword: text(64),
+})
+
+/** What buyers have ordered from a company. Nothing is settled yet, and neither warehouse nor salesman has to do with it. */
+export function receivedOrders(db: Database, company: string, query: z.infer<typeof receivedQuery>): ShopOrders[] {
+  const time = dates(query)
+  // The page calls accepted orders 待处理 as well.
+  const wanted = query.state.includes(0) ? [...query.state, 1] : query.state
+  const isOther =
+    !!query.memberId || !!query.warehouseId || (query.settleState.length > 0 && !query.settleState.includes(0))
+  return db
+    .all<Row>(
+      `select ${COLUMNS} from shop_order
+       where company = :company and not :isOther and ${time.condition}
+         and (:any or state in (select value from json_each(:wanted)))
+         and (:party = '' or store = :party) and (:keyword = '' or ${holds('find')})
+       order by create_time desc, id desc limit :size offset :offset`,
+      {
+        company,
+        isOther,
+        ...time.parameters,
+        any: !wanted.length,
+        wanted: JSON.stringify(wanted),
+        party: query.bizId || query.storeId,
+        ...soughtFor(query.keyword),
+        ...offsetOf(query),
+      },
+    )
+    .map(record)
+}
+
+export function acceptOrders(db: Database, company: string, id: string): void {
+  const accepted = db.run('update shop_order set state = 1 where company = :company and id = :id and state = 0', {
+    company,
+    id,
+  })
+  if (!accepted) refuse('该订单已受理或不存在，请刷新列表')
+}
