@@ -3,10 +3,13 @@ import { hashPassword } from './accounts/passwords.ts'
 import { openSession } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
 import type { Database } from './database/index.ts'
+import { unknownOperator } from './operator/index.ts'
 
 export interface Caller {
   /** Calls an action of the main function and answers its data; a failure throws. */
-  call<T = any>(action: string, data?: object): Promise<T>
+  call<T = any>(action: string, data?: object | string): Promise<T>
+  /** The same for the ordering shops, all of which are open here. */
+  callShop<T = any>(action: string, data?: unknown, shopId?: string): Promise<T>
   company: string
   account: string
   token: string
@@ -24,17 +27,20 @@ export async function signUp(
     now,
   )
   const { token } = openSession(db, account, now)
-  const call = callActions({ db, send: () => {}, actions: await readActions() })
+  const operator = () => ({ ...unknownOperator, openShops: true })
+  const call = callActions({ db, send: () => {}, actions: await readActions(), operator })
+  async function ask(name: string, action: string, data: unknown, spsId: string) {
+    const envelope = { action, data, companyId: caller.company, spsId }
+    const { body } = await call({ name, envelope, token, requestId: '' })
+    if (body.code) throw new Error(`${action}: ${body.message}`)
+    return body.data
+  }
   const caller: Caller = {
     company: '',
     account,
     token,
-    async call(action, data = {}) {
-      const envelope = { action, data, companyId: caller.company, spsId: '' }
-      const { body } = await call({ name: 'tessel', envelope, token, requestId: '' })
-      if (body.code) throw new Error(`${action}: ${body.message}`)
-      return body.data
-    },
+    call: (action, data = {}) => ask('tessel', action, data, ''),
+    callShop: (action, data = {}, shopId = '') => ask('ziruzu', action, data, shopId),
   }
   return caller
 }

@@ -9,6 +9,7 @@ import { fillMoney } from './demo/money.ts'
 import { writeOperator } from './demo/operator.ts'
 import { fillPainter } from './demo/painter.ts'
 import { fillParties } from './demo/parties.ts'
+import { fillShop } from './demo/shop.ts'
 import { fillStaff } from './demo/staff.ts'
 import { fillStock } from './demo/stock.ts'
 import { fillTrade } from './demo/trade.ts'
@@ -43,7 +44,9 @@ await fillDaily(owner)
 await fillStock(owner)
 await fillMoney(db, owner)
 await fillPainter(db, owner, keepIn('painter'))
+const shop = await fillShop(db, owner, keepIn('ziruzu'))
 await writeOperator(folder)
 
 db.close()
-console.info([`演示账号 demo，密码 ${password}`, ...logins].join('\n'))
+const link = `http://localhost:8260/#/pages_shops/home-index?spsid=${shop}`
+console.info([`演示账号 demo，密码 ${password}`, ...logins, `订货店铺 ${link}`].join('\n'))

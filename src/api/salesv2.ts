@@ -1,6 +1,7 @@
 import { get, post } from '@/common/http'
 import type { Delivery } from '@/records/deliver'
 import type { Orders, OrdersUpdateItem, PendingOrders, TradeKind } from '@/records/orders'
+import type { ShopOrders } from '@/records/shop'
 
 /** Sales orders that hold a barcode, a serial number or a batch number. */
 export const queryOrdersByCode = (query: { code: string }, options?: { hideLoading?: boolean }) =>
@@ -35,3 +36,7 @@ export const signOrders = ({ _id: ordersId, version }: Orders, signUrl: string) 
 /** An order's parcels, with what their page says of the order itself. */
 export const getOrdersDelivers = (ordersId: string) =>
   get<{ orders: Orders; deliver_orders: Delivery[] }>('salesv2/orders/getOrdersDelivers', { ordersId })
+
+/** What customers have ordered in the company's shops. */
+export const listReceivedOrders = (query: object) => get<ShopOrders[]>('salesv2/shops/listOrders', query)
+export const acceptShopOrders = (ordersId: string) => post('salesv2/shops/approvedOrders', ordersId)

@@ -1,5 +1,6 @@
 import { get, post } from '@/common/http'
 import type { CompanyInfo, Signature, UserInfo } from '@/records/session'
+import type { AddressForm, UserAddress } from '@/records/shop'
 
 export const getUserLoginInfo = () => get<{ userInfo?: UserInfo; companyInfo?: CompanyInfo }>('user/getUserLoginInfo')
 export const getUserInfo = () => get<UserInfo>('user/getUserInfo')
@@ -17,3 +18,9 @@ export const listSign = (paging: object) => get<{ data: Signature[]; total: numb
 export const saveSign = (signUrl: string) => post('user/saveSign', { data: { signUrl } })
 export const setDefaultSign = (signId: string) => post('user/setDefaultSign', { signId })
 export const deleteSign = (signId: string) => post('user/deleteSign', { signId })
+
+export const listAddress = (query: object) => get<UserAddress[]>('user/listAddress', query)
+/** Without an id a new one. */
+export const saveAddress = (data: AddressForm, addrId: string) =>
+  post('user/saveAddress', { data, addrId }, { saves: addrId || 'new' })
+export const deleteAddress = (addrId: string) => post('user/deleteAddress', { addrId })

@@ -155,6 +155,18 @@ const addresses = {
     reset: '/pages_mine/setting/sys-reset',
     shops: '/pages_shops/manage/shop-list',
   },
+  shop: {
+    home: '/pages_shops/home-index',
+    goods: '/pages_shops/goods-index',
+    orders: '/pages_shops/orders-index',
+    mine: '/pages_shops/mine-index',
+    selecter: '/pages_shops/shop-selecter',
+    ordersCreate: '/pages_shops/orders/orders-create',
+    ordersDetail: '/pages_shops/orders/orders-detail',
+    address: '/pages_shops/user/address',
+    coupon: '/pages_shops/user/coupon',
+    form: '/pages_shops/manage/shop-create',
+  },
 } as const satisfies Addresses
 
 /** Paths of the pages by business area; callers append their query. */

@@ -93,7 +93,7 @@ export interface ShopGoods {
 }
 
 /** A line of the cart, and of the order that it becomes. Money in cents. */
-export interface CartLine {
+export type CartLine = {
   goods_id: string
   goods_name: string
   goods_no: string
@@ -122,7 +122,7 @@ export interface UserAddress {
 }
 export type AddressForm = Omit<UserAddress, '_id'>
 /** Whom an order goes to. */
-export type ShopParty = Partial<AddressForm> & { contact?: string }
+export type ShopParty = Partial<AddressForm> & { name: string; contact?: string }
 
 export interface ShopOrdersForm {
   orders_no: string

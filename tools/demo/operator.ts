@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import sharp from 'sharp'
 
 const SETTINGS = {
+  openShops: true,
   banner: [{ img: 'banner.png', title: '春季订货会', url: '/pages_mine/about/contact' }],
   notices: [
     { text: '这里是演示商户，数据可以随意修改' },
@@ -11,7 +12,7 @@ const SETTINGS = {
   ],
 }
 
-/** An example of what the operator can set: a banner and two notices on the home page. */
+/** An example of what the operator can set: open shops, a banner and two notices on the home page. */
 export async function writeOperator(folder: string): Promise<void> {
   const file = join(folder, 'operator.json')
   if (existsSync(file)) return

@@ -27,8 +27,9 @@ export interface ApiReply<T = any> {
 export interface RequestOptions {
   /** The backend action. */
   url: string
-  params?: object
-  data?: object
+  /** A record, or the bare id of one. */
+  params?: object | string
+  data?: object | string
   /** Name of the cloud function. */
   target?: string
   retry?: number
@@ -124,7 +125,7 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
 
 const wrapper =
   (method: 'get' | 'post', field: 'params' | 'data') =>
-  <T = any>(url: string, values?: object, options: CallOptions = {}): Promise<ApiReply<T>> =>
+  <T = any>(url: string, values?: object | string, options: CallOptions = {}): Promise<ApiReply<T>> =>
     request({ ...options, url, [field]: values, method, target: options.target ?? config.cloud.main })
 
 /** Both travel the same way; the words only say what an action is meant for. */

@@ -1,0 +1,44 @@
+import { get, post } from '@/common/http'
+import type { Shop, ShopCategory, ShopForm, ShopGoods, ShopOrders, ShopOrdersForm, ShopRow } from '@/records/shop'
+
+/** The ordering shops have a cloud function of their own. */
+const shops = { target: 'ziruzu' }
+
+export interface ShopsQuery {
+  keyword?: string
+  tag?: string
+  location?: string
+  pageNo?: number
+  pageSize?: number
+  fav?: boolean
+  /** "manage": the company's own shops, for its administrators. */
+  scope?: 'manage'
+}
+
+export interface ShopGoodsQuery {
+  cid?: string
+  keyword?: string
+  pageNo?: number
+  pageSize?: number
+  sidx?: string
+  sord?: string
+  showStock?: boolean
+  /** The best-selling goods, alone. */
+  hot?: true
+}
+
+export const listShop = (query: ShopsQuery) => get<ShopRow[]>('shop/listShop', query, shops)
+export const getShop = (shopId: string) => get<Shop>('shop/getShop', { shopId }, shops)
+export const saveShop = (shop: ShopForm) => post('shop/saveShop', shop, { ...shops, saves: shop._id || 'new' })
+export const deleteShop = (shopId: string) => post('shop/deleteShop', shopId, shops)
+
+export const listShopGoods = (query: ShopGoodsQuery) => get<ShopGoods[]>('goods/listGoods', query, shops)
+export const getShopGoods = (goodsId: string) => get<ShopGoods>('goods/getGoods', { goodsId }, shops)
+export const listShopCategorys = () => get<ShopCategory[]>('goods/listCategorys', {}, shops)
+
+/** Answers the id of the order. */
+export const createShopOrders = (orders: ShopOrdersForm) =>
+  get<string>('orders/createOrders', orders, { ...shops, writes: true, saves: 'new' })
+export const listShopOrders = (query: { state: string | [] }) => get<ShopOrders[]>('orders/listOrders', query, shops)
+export const getShopOrders = (ordersId: string) => get<ShopOrders>('orders/getOrders', ordersId, shops)
+export const listCoupon = (query: { state: number | [] }) => get<never[]>('mine/listCoupon', query, shops)

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import type { CartLine } from '@/records/shop'
+import { added, counted, emptyCart, withTotals } from './cart'
+import { coloursOf } from './colours'
+
+const line = (goods_id: string, more: Partial<CartLine> = {}) =>
+  counted(
+    { goods_id, goods_unit: '瓶', goods_sku_id: '', goods_spec: '', goods_price: 100, ...more } as CartLine,
+    more.goods_cnt ?? 1,
+  )
+
+test('the same goods, unit and spec are one line; all else is another', () => {
+  const lines = [
+    line('a'),
+    line('a', { goods_cnt: 0.2 }),
+    line('a', { goods_unit: '箱', goods_price: 1000 }),
+    line('b', { goods_spec: '红/L' }),
+    line('b', { goods_spec: '蓝/M' }),
+  ]
+  const cart = lines.reduce(added, emptyCart())
+  expect(cart.goodsList.map(({ goods_cnt }) => goods_cnt)).toEqual([1.2, 1, 1, 1])
+  expect(cart).toMatchObject({ goodsIds: ['a', 'b'], totalCount: 4, totalAmount: 1320 })
+  expect(withTotals(cart.goodsList.slice(1)).goodsIds).toEqual(['a', 'b'])
+})
+
+test('fractions cost what they say', () => {
+  const lines = [line('a', { goods_price: 250, goods_cnt: 1.5 }), line('b', { goods_cnt: 2 })]
+  expect(withTotals(lines).totalAmount).toBe(575)
+})
+
+test.each([
+  ['#ffee00', '#1f1f1f'],
+  ['#fff', '#1f1f1f'],
+  ['#0a4', '#1f1f1f'],
+  ['#123456', '#ffffff'],
+  ['#c42c40', '#ffffff'],
+])('on %s one reads %s', (colour, text) => expect(coloursOf(colour)['--on-shop']).toBe(text))

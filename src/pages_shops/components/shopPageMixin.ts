@@ -1,0 +1,86 @@
+import { watch } from 'vue'
+import { common } from '@/common/common'
+import { config } from '@/common/config'
+import { routes } from '@/common/routes'
+import { onBackPress, onLoad, pages, share, usePage } from '@/host'
+import type { DeliverType, ShopRow, UserAddress } from '@/records/shop'
+import { appStore } from '@/store'
+import { shopStore } from './shopStore'
+
+export const DELIVER_TYPES: Record<DeliverType, { name: string; icon: string }> = {
+  takeself: { name: '自提', icon: 'shop' },
+  takeout: { name: '配送', icon: 'courier-delivery' },
+  delivery: { name: '快递', icon: 'logistics' },
+}
+
+/** Who came by a link has no page below this one: going back leads him into the shop, not into the trader's app. */
+export function backToShop(): void {
+  onBackPress(() => {
+    if (pages.stack().length > 1) return false
+    void pages.relaunch(routes.shop.home)
+    return true
+  })
+}
+
+/** The login, and back to this very page with what the buyer has chosen there. */
+export function toLogin(uniIdRedirectUrl = ''): void {
+  const { route, query } = pages.stack().at(-1)!
+  const isHere = `/${route}` === uniIdRedirectUrl
+  common.toLogin({ uniIdRedirectUrl: isHere ? uniIdRedirectUrl + common.getParams(query) : uniIdRedirectUrl })
+}
+
+/** A page for which the buyer must be known. */
+export function toPage(path: string, uniIdRedirectUrl: string = routes.shop.mine): void {
+  if (!path) common.msg('该功能暂不可用')
+  else if (appStore.hasLogin) void pages.push(path)
+  else toLogin(uniIdRedirectUrl)
+}
+
+export function switchShop(): void {
+  void pages.push(`${routes.shop.selecter}?select=true`, {
+    selectOk: ({ _id }: ShopRow) => void shopStore.loadShop(_id),
+  })
+}
+
+const toGoods = () => {
+  if (`/${pages.stack().at(-1)?.route}` !== routes.shop.goods) void pages.replace(routes.shop.goods)
+}
+
+/** How the order reaches the buyer. What is brought needs an address, and an address its owner. */
+export function switchDeliver(type: DeliverType, force = false): void {
+  if (!force && type === shopStore.deliverData.type) return
+  if (type === 'takeself') {
+    shopStore.updateDeliver(type, {})
+    return toGoods()
+  }
+  if (!appStore.hasLogin) return toLogin(routes.shop.goods)
+  void pages.push(`${routes.shop.address}?select=true`, {
+    selectOk({ name, gender, telephone, location = [], locaname = '', address }: UserAddress) {
+      shopStore.updateDeliver(type, { name, gender, telephone, location, locaname, address })
+      common.delay(100, toGoods)
+    },
+  })
+}
+
+/** Sends a card that opens a page of the shop. */
+export function shareShop(path: string, title = shopStore.shareTitle): void {
+  const { shareAppId: programId, shareProgramType: programType } = config.weixin
+  const card = { title, picture: shopStore.sharePicture, link: `#${path}`, path, programId, programType }
+  share.card(card).catch(() => {}) // he has changed his mind
+}
+export const shopPath = (page: string): string => `${page}?spsid=${shopStore.shopId}`
+
+/** A page inside a shop: the one that its address names, else the one that was open last. */
+export function shopPageMixin(changed: () => unknown = () => {}): void {
+  const page = usePage()
+  onLoad(({ spsid }) => {
+    const id = spsid || shopStore.shopId
+    if (id) void shopStore.loadShop(id)
+  })
+  watch(
+    () => shopStore.shopInfo.name,
+    (name) => name && page.setTitle(name),
+    { immediate: true },
+  )
+  watch(() => shopStore.shopId, changed)
+}

@@ -1,0 +1,186 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Locator, Page } from '@playwright/test'
+import { expect, login, makeOwner, openPage, readOutbox, test, type Server } from './app.ts'
+import { addGoods } from './goods.ts'
+
+const shown = (page: Page): Locator => page.locator('.page:not(.is-covered)')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
+const sheet = (page: Page) => page.locator('.au-popup:visible').last()
+const fill = (page: Page, placeholder: string, text: string) =>
+  page.getByPlaceholder(placeholder, { exact: true }).filter({ visible: true }).fill(text)
+
+const setShops = ({ dataFolder }: Server, openShops: boolean) =>
+  writeFileSync(join(dataFolder, 'operator.json'), JSON.stringify({ openShops }))
+
+async function addPicture(page: Page, place: number) {
+  await shown(page).locator('.upload-add').nth(place).tap()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('从相册选择').tap()
+  await (await chooser).setFiles('public/static/icon.png')
+  await expect(shown(page).locator('.upload-file')).toHaveCount(place + 1)
+}
+
+const picture = '/file/cloud-file/x/ziruzu/1.png'
+const SHOP = {
+  name: '宏达订货店',
+  telephone: '13888231066',
+  imgs: [picture],
+  address: '文二西路 118 号',
+  biz_type: 11,
+  biz_imgs: [picture],
+}
+/** A trader whose shop stands already. */
+async function makeShop(server: Server) {
+  setShops(server, true)
+  const owner = await makeOwner(server)
+  await owner.callShop('shop/saveShop', SHOP)
+  const [{ _id }] = await owner.callShop<[{ _id: string }]>('shop/listShop', { scope: 'manage' })
+  return { owner, link: `${server.address}/#/pages_shops/goods-index?spsid=${_id}` }
+}
+async function put(page: Page, goods: string) {
+  await shown(page).locator('.shop-goods', { hasText: goods }).tap()
+  await sheet(page).getByRole('button', { name: '加入清单' }).tap()
+}
+
+test('a trader opens a shop; a stranger fills a cart, signs up, orders for delivery, and hears that it is accepted', async ({
+  page,
+  server,
+  browser,
+}) => {
+  setShops(server, true)
+  const next = readOutbox(server)
+  const owner = await makeOwner(server)
+  await addGoods(owner, {
+    name: '矿泉水',
+    price: '2.5',
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale: 24 },
+    ],
+  })
+  await addGoods(owner, {
+    name: '拖鞋',
+    price: '9.9',
+    unit_list: [{ unit: '双', scale: 1 }],
+    spec_list: [
+      { name: '颜色', values: ['红', '蓝'] },
+      { name: '尺码', values: ['M', 'L'] },
+    ],
+  })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_shops/manage/shop-list')
+  await button(page, '新增门店').tap()
+  await fill(page, '填写门店名称', '宏达')
+  await button(page, '保存提交').tap()
+  await expect(page.getByText('请输入门店名称，4～20字符')).toBeVisible()
+  await fill(page, '填写门店名称', '宏达订货店')
+  await fill(page, '填写门店电话', '13888231066')
+  await addPicture(page, 0)
+  await fill(page, '填写详细地址', '文二西路 118 号')
+  await shown(page).getByText('请选择').tap()
+  await button(page, '确认').tap()
+  await addPicture(page, 1)
+  await button(page, '保存提交').tap()
+  await expect(shown(page).getByText('宏达订货店')).toBeVisible()
+  const [{ _id }] = await owner.callShop<[{ _id: string }]>('shop/listShop', { scope: 'manage' })
+
+  const context = await browser.newContext()
+  const buyer = await context.newPage()
+  await buyer.goto(`${server.address}/#/pages_shops/home-index?spsid=${_id}`)
+  await button(buyer, '自提').tap()
+  await shown(buyer).locator('.shop-goods', { hasText: '矿泉水' }).tap()
+  await sheet(buyer).getByRole('button', { name: '箱' }).tap()
+  await expect(sheet(buyer).locator('strong')).toContainText('60.00/箱')
+  await sheet(buyer).getByLabel('数量').fill('1.5')
+  await sheet(buyer).getByRole('button', { name: '加入清单' }).tap()
+  await shown(buyer).locator('.shop-goods', { hasText: '拖鞋' }).tap()
+  await sheet(buyer).getByRole('button', { name: '蓝' }).tap()
+  await sheet(buyer).getByRole('button', { name: '加入清单' }).tap()
+  await expect(shown(buyer).getByLabel('购物车')).toContainText('101.90')
+
+  await button(buyer, '去结算').tap()
+  await button(buyer, '确认').tap()
+  await buyer.getByText('注册账号').tap()
+  await fill(buyer, '请填写用户名（字母+数字）', `buyer${owner.username}`)
+  await fill(buyer, '请填写密码（8-16位）', 'journey-12')
+  await buyer.getByRole('checkbox').filter({ visible: true }).tap()
+  await fill(buyer, '请输入验证码', await next('captcha'))
+  await button(buyer, '注册').tap()
+  await expect(shown(buyer).getByLabel('购物车')).toContainText('101.90')
+
+  await button(buyer, '配送').tap()
+  await button(buyer, '新增地址').tap()
+  await fill(buyer, '请填写收货人姓名', '王芳')
+  await sheet(buyer).getByText('女', { exact: true }).tap()
+  await fill(buyer, '请填写收货手机号', '13900000003')
+  await fill(buyer, '例如: X街道X路几栋502室', '文一路 9 号')
+  await button(buyer, '保存提交').tap()
+  await shown(buyer).getByText('王芳 女士 13900000003').tap()
+  await button(buyer, '去结算').tap()
+  await expect(shown(buyer).getByText('文一路 9 号').first()).toBeVisible()
+  await button(buyer, '提交订单').tap()
+  await expect(shown(buyer).getByText('订单编号')).toBeVisible()
+  await expect(shown(buyer).getByText('101.90')).toBeVisible()
+
+  await openPage(page, '/pages_sales/online/orders-list')
+  const card = shown(page).locator('.orders-box')
+  await expect(card).toContainText('101.90')
+  await expect(card).toContainText('拖鞋(蓝/M)')
+  await button(page, '接 单').tap()
+  await expect(button(page, '转销售')).toBeVisible()
+  await buyer.reload()
+  await expect(shown(buyer).getByText('商家已接单')).toBeVisible()
+  await context.close()
+})
+
+test('a changed price is told and shown before anything is ordered; a lost reply and hasty taps leave one order', async ({
+  page,
+  server,
+}) => {
+  const { owner, link } = await makeShop(server)
+  const goods = await addGoods(owner, { name: '矿泉水', price: '2' })
+  await login(page, server, owner.username)
+  await page.goto(link)
+  await put(page, '矿泉水')
+  const data = await owner.call('goodsv2/index/getGoods', { goodsId: goods })
+  await owner.call('goodsv2/index/saveGoods', {
+    goodsId: goods,
+    data: { ...data, price: 300, sku_datas: data.sku_datas.map((sku: object) => ({ ...sku, price: 300 })) },
+  })
+  await button(page, '去结算').tap()
+  await fill(page, '请输入联系方式', '13900000002')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('“矿泉水”现价3.00元/个，请确认后重新提交')).toBeVisible()
+  await expect(shown(page).locator('.orders-goods')).toContainText('3.00')
+
+  await page.route(
+    '**/call/ziruzu',
+    async (route) => {
+      await route.fetch()
+      await route.abort('connectionreset')
+    },
+    { times: 1 },
+  )
+  await button(page, '提交订单').dblclick()
+  await expect(shown(page).getByText('订单编号')).toBeVisible()
+  const orders = await owner.call<{ orders_total_money: number }[]>('salesv2/shops/listOrders')
+  expect(orders.map(({ orders_total_money }) => orders_total_money)).toEqual([300])
+})
+
+test('a shop that closes says so, and keeps the cart', async ({ page, server }) => {
+  const { owner, link } = await makeShop(server)
+  await addGoods(owner, { name: '矿泉水', price: '2' })
+  await login(page, server, owner.username)
+  await page.goto(link)
+  await put(page, '矿泉水')
+  await button(page, '去结算').tap()
+  await fill(page, '请输入联系方式', '13900000002')
+  setShops(server, false)
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('该店铺暂未营业')).toBeVisible()
+  await expect(shown(page).locator('.orders-goods')).toHaveCount(1)
+  setShops(server, true)
+  await button(page, '提交订单').tap()
+  await expect(shown(page).getByText('订单编号')).toBeVisible()
+})
