@@ -4,6 +4,7 @@ import { defineConfig } from 'vite'
 import { ownComponents, writeComponentTypes } from './build/componentTypes.ts'
 import { icons } from './build/icons.ts'
 import { pageFiles } from './build/pageFiles.ts'
+import { shopFiles } from './build/shopFiles.ts'
 import { stylePlugins } from './build/styles.ts'
 
 writeComponentTypes()
@@ -17,6 +18,7 @@ export default defineConfig({
     vue(),
     icons(),
     pageFiles(),
+    shopFiles(),
     components({
       dts: false,
       dirs: [],

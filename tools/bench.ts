@@ -13,13 +13,14 @@ import { benchPaper } from './bench/paper.ts'
 import { benchPicks } from './bench/picks.ts'
 import { benchPictures } from './bench/pictures.ts'
 import { benchPopups } from './bench/popups.ts'
+import { benchShop } from './bench/shop.ts'
 import { benchStock } from './bench/stock.ts'
 import { benchTrade } from './bench/trade.ts'
 
 /** Measures the app on data of its own making and prints medians: all of it, or the parts that are named. */
 const SMALL = ['app', 'lines', 'popups', 'map', 'paper', 'pictures']
 const LARGE = ['goods', 'picks', 'stock']
-const PARTS = [...SMALL, ...LARGE, 'trade']
+const PARTS = [...SMALL, 'shop', ...LARGE, 'trade']
 const named = process.argv.slice(2)
 const unknown = named.filter((part) => !PARTS.includes(part))
 if (unknown.length) {
@@ -41,6 +42,7 @@ if (isWanted('popups')) await benchPopups(dataFolder)
 if (isWanted('map')) await benchMap(dataFolder)
 if (isWanted('paper')) await benchPaper()
 if (isWanted('pictures')) await benchPictures(address, owner, 'bench')
+if (isWanted('shop')) await benchShop(address, db, owner, dataFolder)
 if (LARGE.some(isWanted)) {
   const categories = await makeCatalogue(db, owner)
   if (isWanted('goods')) await benchGoods(address, owner, 'bench', categories)

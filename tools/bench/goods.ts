@@ -82,12 +82,12 @@ async function benchCategories(address: string, username: string): Promise<void>
 }
 
 /** A company of its own with a large catalogue; later measurements go on with it. */
-export async function makeCatalogue(db: Database, owner: Caller): Promise<GoodsCategory[][]> {
-  const form = { name: '两万种商品', contact: '测量', telephone: '', trade: 10 }
+export async function makeCatalogue(db: Database, owner: Caller, count = GOODS): Promise<GoodsCategory[][]> {
+  const form = { name: `${count}种商品`, contact: '测量', telephone: '', trade: 10 }
   owner.company = (await owner.call('company/createCompany', form)).id
   const categories = await makeCategories(owner)
   await fill(db, owner, (call) => {
-    for (let index = 0; index < GOODS; index++) {
+    for (let index = 0; index < count; index++) {
       const data = goodsData(index, categories[index % categories.length]!)
       call('goodsv2/index/saveGoods', { goodsId: '', data })
     }

@@ -42,22 +42,25 @@ export function switchShop(): void {
   })
 }
 
-const toGoods = () => {
-  if (`/${pages.stack().at(-1)?.route}` !== routes.shop.goods) void pages.replace(routes.shop.goods)
+const shownPage = () => `/${pages.stack().at(-1)?.route}`
+/** From the page on which the way was chosen, as long as the buyer is still there. */
+function toGoods(from: string): void {
+  if (from !== routes.shop.goods && shownPage() === from) void pages.replace(routes.shop.goods)
 }
 
 /** How the order reaches the buyer. What is brought needs an address, and an address its owner. */
 export function switchDeliver(type: DeliverType, force = false): void {
   if (!force && type === shopStore.deliverData.type) return
+  const from = shownPage()
   if (type === 'takeself') {
     shopStore.updateDeliver(type, {})
-    return toGoods()
+    return toGoods(from)
   }
   if (!appStore.hasLogin) return toLogin(routes.shop.goods)
   void pages.push(`${routes.shop.address}?select=true`, {
     selectOk({ name, gender, telephone, location = [], locaname = '', address }: UserAddress) {
       shopStore.updateDeliver(type, { name, gender, telephone, location, locaname, address })
-      common.delay(100, toGoods)
+      common.delay(100, () => toGoods(from))
     },
   })
 }

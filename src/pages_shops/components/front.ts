@@ -1,0 +1,10 @@
+/**
+ * What all pages of a shop are made of. Taken from here it travels as one file: over a slow line each further one costs a
+ * way there and back.
+ */
+export { default as AuxDistanceTag } from './aux-distance-tag.vue'
+export { default as GoodsPicture } from './goods-picture.vue'
+export { default as ShopTabar } from './shop-tabar.vue'
+export { default as SwiperBoxView } from './swiper-box-view.vue'
+export * from './shopPageMixin'
+export { GROUNDS, shopStore } from './shopStore'
