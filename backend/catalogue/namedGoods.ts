@@ -3,9 +3,19 @@ import { isIn, soughtFor } from '../database/keyword.ts'
 
 const withoutBlanks = (text: string) => text.replace(/[^\S\n]+/g, '')
 
+const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:\*\d+)?/g
+const SHORT = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
+
+/** The same for "珍珠米 5kg", "5公斤珍珠米" and "珍珠米(5kg)". */
+function spelling(name: string): string {
+  let plain = withoutBlanks(name.normalize('NFKC').toLowerCase()).replace(/[()[\]{}【】]/g, '')
+  for (const [long, short] of Object.entries(SHORT)) plain = plain.replaceAll(long, short)
+  return [plain.replace(SIZE, ''), ...(plain.match(SIZE) ?? []).sort()].join(' ')
+}
+
 /**
- * Finds the goods that a customer means, as the search over goods does, but for him blanks count for nothing. A name that
- * fits several goods and is that of none means nobody knows which.
+ * Finds the goods that a customer means, as the search over goods does, but for him blanks and the place of a size count
+ * for nothing. A name that fits several goods and is that of none means nobody knows which.
  */
 export function goodsFinder(db: Database, company: string): (name: string) => string {
   const goods = db
@@ -13,12 +23,19 @@ export function goodsFinder(db: Database, company: string): (name: string) => st
       'select id, name, find from goods where company = :company and deleted = 0',
       { company },
     )
-    .map(({ id, name, find }) => ({ id, name: withoutBlanks(name.toLowerCase()), find: withoutBlanks(find) }))
+    .map(({ id, name, find }) => ({
+      id,
+      name: withoutBlanks(name.toLowerCase()),
+      spelling: spelling(name),
+      find: withoutBlanks(find),
+    }))
   return (name) => {
     const sought = soughtFor(withoutBlanks(name))
     if (!sought.keyword) return ''
     const same = goods.filter((one) => one.name === sought.keyword)
-    const found = same.length ? same : goods.filter(({ find }) => isIn(find, sought))
+    const spelt = spelling(name)
+    const alike = same.length ? same : goods.filter((one) => one.spelling === spelt)
+    const found = alike.length ? alike : goods.filter(({ find }) => isIn(find, sought))
     return found.length === 1 ? found[0]!.id : ''
   }
 }

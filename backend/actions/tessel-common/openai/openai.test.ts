@@ -104,6 +104,15 @@ test('goods are found whatever blanks their name has; where several or none fit 
       { text: '没有的东西 1个', name: '没有的东西', quantity: 1, unit: '个', goods_id: '' },
     ],
   })
+
+  const rice = await shop.goods('珍珠米 5kg')
+  await shop.goods('珍珠米 10kg')
+  await shop.goods('糯米 5kg')
+  await shop.goods('糯米（5kg）')
+  const spelt = '5kg珍珠米10袋\n珍珠米（5KG）10袋\n珍珠米5公斤10袋\n15kg珍珠米1袋\n5公斤糯米1袋'
+  const { data: sizes } = await call(owner, 'api/parseOrder', { type: 'text', content: spelt })
+  expect(sizes.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([rice, rice, rice, '', ''])
+
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
 })
