@@ -197,6 +197,10 @@ test('the assistant reads an order from the clipboard and from a photo', async (
   await read.tap()
   const line = { text: '可乐330ml 5箱', name: '可乐330ml', quantity: 5, unit: '箱', goods_id: cola }
   await expect(box).toHaveValue(JSON.stringify({ code: 0, message: '', data: { goods: [line] } }, null, 2))
+  const found = await box.inputValue()
+  await read.tap()
+  await page.waitForTimeout(500)
+  await expect(box).toHaveValue(found)
   await page.getByRole('button', { name: '清除' }).tap()
   await expect(box).toHaveValue('')
 
