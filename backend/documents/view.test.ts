@@ -68,3 +68,24 @@ test('an entry of the daily books is printed as a receipt or a payment, and a pu
   const { data } = await keeper.call('purchasev2/orders/getOrdersView', { ordersId: bought })
   expect(JSON.stringify(data.orders)).not.toMatch(/3000|:30\b/)
 })
+
+test('a document tells what is owed up to and including it, also before it is approved', async () => {
+  const goods = await shop.goods('食盐')
+  const parties = { store_id: await shop.store('老秦'), supplier_id: await shop.supplier('盐业') }
+  for (const [area, approved, price, before, owed] of [
+    ['salesv2/orders', true, 40, 0, 4000],
+    ['salesv2/orders', false, 10, 4000, 5000],
+    ['salesv2/refund', false, 15, 4000, 2500],
+    ['purchasev2/orders', true, 30, 0, 3000],
+    ['purchasev2/orders', false, 20, 3000, 5000],
+    ['purchasev2/refund', false, 5, 3000, 2500],
+  ] as const) {
+    const data = form([{ goods, count: 1, price }], parties)
+    const ordersId = await shop.call(`${area}/saveOrders`, { data })
+    const owes = { area, prev_unsettle_money: before, total_unsettle_money: owed }
+    expect({ area, ...(await view(area, ordersId)).orders }).toMatchObject(owes)
+    if (!approved) continue
+    await shop.call(`${area}/approvedOrders`, { ordersId })
+    expect({ area, ...(await view(area, ordersId)).orders }).toMatchObject(owes)
+  }
+})

@@ -289,28 +289,38 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   })
 }
 
-/** What one party owes or is owed, whatever the year: before this document and with it; suppliers in all. */
-function arrears(db: Database, company: string, { id, kind, party, orders_date, create_time, state }: TradeRow) {
-  if (trades[kind].isRefund) return {}
-  const sums = db.one<{ before: number; own: number; all: number; count: number }>(
-    `select coalesce(sum(amount) filter (where (orders_date, create_time, id) < (:date, :made, :id)), 0) before,
-       coalesce(sum(amount) filter (where id = :id), 0) own, coalesce(sum(amount), 0) "all", count(*) count
-     from (select id, orders_date, create_time, iif(kind in ('sales-refund', 'purchase-refund'), -open, open) amount
-       from trade where company = :company and party = :party and kind in (:kind, :back) and state > 0 and open <> 0)`,
-    { company, party, id, date: orders_date, made: create_time, kind, back: `${kind}-refund` },
+/** What one party owes or is owed, whatever the year: before this document, and with it, also while it is a draft. */
+export function arrears(db: Database, company: string, row: TradeRow) {
+  const { id, kind, party, orders_date, create_time, state, open } = row
+  const { isRefund, party: side } = trades[kind]
+  const [orders, advance] = side === 'store' ? ['sales', 30] : ['purchase', 40]
+  const sums = db.one<{ before: number; count: number; unused: number }>(
+    `select coalesce(sum(iif(kind = :orders, open, -open))
+         filter (where (orders_date, create_time, id) < (:date, :made, :id)), 0) before, count(*) count,
+       (select coalesce(sum(amount - used), 0) from money_order
+         where company = :company and party = :party and state = 1 and settle_type = :advance) unused
+     from trade where company = :company and party = :party and kind in (:orders, :back) and state > 0 and open <> 0`,
+    { company, party, id, date: orders_date, made: create_time, orders, back: `${orders}-refund`, advance },
   )!
-  if (kind === 'purchase') return { total_unsettle_money: toCents(sums.all), total_unsettle_count: sums.count }
-  const advances = db.one<{ unused: number }>(
-    `select coalesce(sum(amount - used), 0) unused from money_order
-     where company = :company and party = :party and state = 1 and settle_type = 30`,
-    { company, party },
-  )!
-  const before = sums.before - advances.unused
+  const before = sums.before - sums.unused
+  const own = state < 0 ? 0 : isRefund ? -open : open
   return {
     prev_unsettle_money: toCents(before),
-    total_unsettle_money: toCents(before + (state > 0 ? sums.own : 0)),
+    total_unsettle_money: toCents(before + own),
     total_unsettle_count: sums.count,
   }
+}
+
+/** The page of a purchase tells all that its supplier is owed, that of a return nothing. */
+function arrearsOnPage(db: Database, company: string, row: TradeRow) {
+  if (row.kind === 'sales') return arrears(db, company, row)
+  if (row.kind !== 'purchase') return {}
+  const { all, count } = db.one<{ all: number; count: number }>(
+    `select coalesce(sum(iif(kind = 'purchase', open, -open)), 0) "all", count(*) count from trade
+     where company = :company and party = :party and kind in ('purchase', 'purchase-refund') and state > 0 and open <> 0`,
+    { company, party: row.party },
+  )!
+  return { total_unsettle_money: toCents(all), total_unsettle_count: count }
 }
 
 /** What an order was let off as a whole, by a discount or by rounding, and no return was credited without yet. */
@@ -405,5 +415,5 @@ export function readTrade(viewer: Viewer, row: TradeRow): Orders {
       }
     }
   }
-  return { ...orders!, ...arrears(db, company, row) }
+  return { ...orders!, ...arrearsOnPage(db, company, row) }
 }

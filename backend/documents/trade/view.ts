@@ -4,7 +4,7 @@ import { constant, routes, tellingFields, type Orders, type TradeKind } from '..
 import { paperOf } from '../paper.ts'
 import { INTERNAL, LINE, pick } from './sales.ts'
 import { salesColumns, seesMoney, withoutMoney } from './sight.ts'
-import { findTrade, readTrade } from './trade.ts'
+import { arrears, findTrade, readTrade } from './trade.ts'
 
 const THEMES: Record<TradeKind, { print: string; picture: string }> = {
   sales: { print: 'salesOrdersPrint', picture: 'salesOrdersView' },
@@ -65,7 +65,7 @@ const signatureOf = ({ db }: Viewer, account: string): string =>
 export function viewTrade(viewer: Viewer, kind: TradeKind, ordersId: string, origin: string) {
   const { db, company, member } = viewer
   const row = findTrade(db, company, kind, ordersId)
-  const read = readTrade(viewer, row)
+  const read = { ...readTrade(viewer, row), ...arrears(db, company, row) }
   const orders = seesMoney(member, kind) ? read : withoutMoney(read)
   const paper = paperOf(db, company, THEMES[kind])
   const columns = salesColumns(db, company)
