@@ -67,7 +67,7 @@ export function readOrder(order: string, ownUnits: string[] = []): Line[] {
       const rest = part.slice(end)
       const next = found[place + 1]
       const isNamed = !noName.test(part.slice(begin, count.index).replace(OPENING, ''))
-      const isFollowedByCount = next && /^ ?[零加又和+]? ?$/.test(part.slice(end, next.index))
+      const isFollowedByCount = next && /^ ?[零加又和送+]? ?$/.test(part.slice(end, next.index))
       if (!rest || !isNamed || isFollowedByCount) continue
       const isSize = isWeight(count[2]!) && !isInWeight
       const isApart = /^[ /+]/.test(rest) && !perUnit.test(rest) && !(isSize && eachOfSize.test(rest))
