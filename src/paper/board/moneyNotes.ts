@@ -62,8 +62,9 @@ const voucher = (look: VoucherLook): PainterHandler => ({
     )
     panel.addSrcView(
       viewNode({ ...row, marginTop: '12px' }, [
-        textNode(look.party + told(bizInfo.name)),
-        viewNode({ flex: 1, textAlign: 'right' }, [
+        // However long the name is, number and date stay whole.
+        textNode(look.party + told(bizInfo.name), { flex: 4 }),
+        viewNode({ flex: 5, textAlign: 'right' }, [
           textNode(`单号：${told(ordersDetail.orders_no)}`, { marginRight: '12px' }),
           textNode(`日期：${dayOf(data)}`),
         ]),
