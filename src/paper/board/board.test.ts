@@ -70,6 +70,14 @@ test.each(PAINTER_TEMPLATE_LIST.map(({ template, type }) => [template, type] as 
   },
 )
 
+test('sums below few columns stand below each other', () => {
+  const tableItems = ['goods_name', 'goods_unit', 'goods_cnt']
+  const settings = { ...SHOWN, tableItems, showGoodsSummary: true, showUnSettleAccumulate: true }
+  const [goods, ...others] = rows('default', document({ goods_total_count: 12 }, settings)).slice(2)
+  expect(goods!.texts).toEqual(['商品', '数量：12', '合计：30.00'])
+  for (const { widths } of others) expect(widths).toEqual(goods!.widths)
+})
+
 test('cloth is listed piece by piece', () => {
   const cloth = { ...line, goods_cnt_items: [30, 28.5, 0], bh_size_cnt: 64.018 }
   const data = document({ orders_goods: [cloth] }, { ...SHOWN, showGoodsSummary: true })

@@ -71,12 +71,10 @@ export function summaryRows(
       )
     } else {
       const count = Number(orders.goods_total_count) ? `数量：${orders.goods_total_count}` : ''
-      add(
-        '商品',
-        { text: discount, colspan: columns - 5 },
-        { text: count, colspan: 2 },
-        { text: `合计：${orders.goods_total_money}`, colspan: 2 },
-      )
+      const sum = `合计：${orders.goods_total_money}`
+      // Few columns have no room for a fourth cell.
+      if (columns < 6) pair('商品', [discount, count].filter(Boolean).join('、'), sum)
+      else add('商品', { text: discount, colspan: columns - 5 }, { text: count, colspan: 2 }, { text: sum, colspan: 2 })
     }
   }
   if (Number(orders.orders_extend_fee)) {
