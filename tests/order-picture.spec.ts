@@ -46,6 +46,17 @@ test('an order becomes a picture that is kept, and sent by its link', async ({ p
   await expect.poll(size).toBe(1800)
   await expect(button(page, '送货单1')).toHaveAttribute('aria-pressed', 'true')
 
+  // Without a new picture the last one stays, with its own template: another sheet would go out than the one marked.
+  await page.route('**/call/tessel', (route) => route.fulfill({ json: { code: 'failed', message: '操作失败' } }), {
+    times: 1,
+  })
+  await button(page, '送货单2').tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await expect(page.getByText('操作失败').first()).toBeVisible()
+  await expect(button(page, '保存')).toBeEnabled()
+  expect(await size()).toBe(1800)
+  await expect(button(page, '送货单1')).toHaveAttribute('aria-pressed', 'true')
+
   await button(page, '刷新').tap()
   await page.getByText('远程服务生成').tap()
   await expect(picture(page)).toHaveAttribute('src', /^http.*\.jpg$/)
@@ -54,9 +65,10 @@ test('an order becomes a picture that is kept, and sent by its link', async ({ p
   await page.getByText('本地生成').tap()
   await expect(picture(page)).toHaveAttribute('src', /^blob:/)
 
-  const downloading = page.waitForEvent('download')
+  const files: string[] = []
+  page.on('download', (download) => files.push(download.suggestedFilename()))
   await button(page, '保存').tap()
-  expect((await downloading).suggestedFilename()).toMatch(/^XSD\d+\.jpg$/)
+  await button(page, '保存').tap()
 
   await page.evaluate(() => {
     navigator.share = async (content) => void Object.assign(window, { shared: content!.url })
@@ -67,6 +79,7 @@ test('an order becomes a picture that is kept, and sent by its link', async ({ p
   const customer = await browser.newPage()
   expect((await customer.goto((await link.jsonValue())!))!.headers()['content-type']).toBe('image/jpeg')
   await customer.close()
+  expect(files).toEqual([expect.stringMatching(/^XSD\d+\.jpg$/)])
 })
 
 test('what an administrator has hidden is on no further picture, and a template is remembered', async ({
