@@ -106,6 +106,10 @@ function partyOf({ db, company, account }: Context, { deliver_type, store, telep
   }
 }
 
+/** What the trader calls the customer behind an order. */
+const customerName = (db: Database, company: string, id: string): string =>
+  db.one<{ name: string }>('select name from store where company = :company and id = :id', { company, id })?.name ?? ''
+
 const nameOf = (db: Database, account: string): string =>
   db.one<{ name: string | null }>(`select data ->> '$.nickname' name from account where id = :account`, { account })
     ?.name ?? ''
@@ -140,7 +144,7 @@ export function placeOrder(context: Context, form: Form): string {
     store: party.store,
     shop: shopParty(shop),
     telephone: deliver_type === 'takeself' ? form.telephone : '',
-    create_uname: nameOf(db, account),
+    create_uname: nameOf(db, account) || party.store.contact,
     orders_goods: lines,
     goods_total_count: lines.reduce((sum, { goods_cnt }) => sum + Math.round(goods_cnt * 1000), 0) / 1000,
     goods_total_money: total,
@@ -152,7 +156,8 @@ export function placeOrder(context: Context, form: Form): string {
     orders_remark,
     remark: orders_remark,
   }
-  const words = [no, party.store.name, party.store.contact, orders_remark, ...lines.map(({ goods_name }) => goods_name)]
+  const people = [customerName(db, company, party.store_id), party.store.name, party.store.contact, order.create_uname]
+  const words = [no, ...people, orders_remark, ...lines.map(({ goods_name }) => goods_name)]
   const order_id = newId()
   db.run(
     `insert into shop_order (company, id, shop, buyer, no, store, orders_date, create_time, find, data)
@@ -198,6 +203,9 @@ const record = (row: Row): ShopOrders => ({
   settle_discount_money: 0,
 })
 
+/** Whose number is among the customers is the trader's own business: buyers could type any. */
+const forBuyer = (row: Row): ShopOrders => ({ ...record(row), store_id: '' })
+
 /** Who was only sent the card of an order learns what was ordered, not where somebody lives. */
 function withoutPerson({ store, telephone, ...orders }: ShopOrders): ShopOrders {
   const { name, gender, contact, telephone: number } = store
@@ -210,8 +218,8 @@ function withoutPerson({ store, telephone, ...orders }: ShopOrders): ShopOrders 
 
 export function readShopOrders(db: Database, account: string, id: string): ShopOrders {
   const row = db.one<Row>(`select ${COLUMNS} from shop_order where id = :id`, { id }) ?? refuse('该订单不存在')
-  const isParty = !!account && (row.buyer === account || !!findMember(db, row.company, account))
-  return isParty ? record(row) : withoutPerson(record(row))
+  if (account && findMember(db, row.company, account)) return record(row)
+  return account && row.buyer === account ? forBuyer(row) : withoutPerson(forBuyer(row))
 }
 
 const GROUPS: Record<string, string> = { history: 'state = 9', refund: 'state < 0' }
@@ -232,7 +240,7 @@ export const boughtOrders = (
        order by create_time desc, id desc limit :size offset :offset`,
       { account, ...offsetOf(paging) },
     )
-    .map(record)
+    .map(forBuyer)
 
 export const receivedQuery = object({
   ...paging,

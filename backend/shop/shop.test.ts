@@ -199,7 +199,9 @@ test('the customer whose number the account has proved pays his own price', asyn
   })
   expect(await price()).toBe(900)
   const { data: id } = await call(buyer, 'orders/createOrders', ordersForm([line(goods, 900)]))
-  expect((await call(buyer, 'orders/getOrders', id)).data).toMatchObject({ store_id: store, orders_total_money: 900 })
+  // Whose number is among the customers is nobody's business but the trader's.
+  expect((await call(buyer, 'orders/getOrders', id)).data).toMatchObject({ store_id: '', orders_total_money: 900 })
+  expect(backend.db.one('select store from shop_order where id = :id', { id })).toEqual({ store })
 })
 
 test('addresses and orders are their own people’s; a shared card tells nobody where somebody lives', async () => {

@@ -11,6 +11,7 @@ test('codes are found as numbers and as text, unknown ones give nothing', () => 
 
 test.each([
   ['电话13800138000，门店', '电话138****8000，门店'],
+  ['130 5710 1000', '130 ****1000'],
   ['057188231066', '0571****1066'],
   ['0755-12345678', '0755-****5678'],
 ])('%s is shown as %s', (text, shown) => expect(secrecyNumbers(text)).toBe(shown))

@@ -38,7 +38,7 @@ export function toUrlParam(value: unknown, prefix = '', encode = true): string {
 /** Telephone numbers in a text with their middle digits hidden. */
 export const secrecyNumbers = (text: unknown): string =>
   String(text ?? '')
-    .replace(/(1\d{2})\d{4}(\d{4})/g, '$1****$2')
+    .replace(/(1\d{2}[- ]?)\d{4}[- ]?(\d{4})/g, '$1****$2')
     .replace(/(0\d{2,3}[- ]?)\d{4}(\d{3,4})/g, '$1****$2')
 
 export const trim = (text: string): string => text.replace(/\s/g, '')

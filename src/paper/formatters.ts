@@ -88,7 +88,9 @@ const visibilities: Record<string, (value: any, data: PrintData, element: PrintE
   ordersBizInfo: (value, data) => !!value && isOn(data, 'showBizInfo'),
   ordersQrcode: (_, data) => isOn(data, 'showWxQrcode'),
   ordersCreator: (_, data) => !!settingsOf(data).showCreator,
-  visibleRef: (_, data, { visibleRef }) => !!visibleRef && !!valueAt(data, visibleRef),
+  // A code of nothing would print as a gap with a caption.
+  visibleRef: (value, data, { type, visibleRef }) =>
+    !!visibleRef && !!valueAt(data, visibleRef) && (type !== 'qrcode' || !!String(value ?? '').trim()),
   ordersRemark: (_, data) => isOn(data, 'showRemark'),
   ordersUnSettle: (_, data) => !!settingsOf(data).showUnSettleAccumulate,
   ordersSettleType: (value, data) => !!value && has({ vdata: data }, 'settle_type'),
