@@ -1,5 +1,8 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { playMakers } from '../backend/printing/clouds/makerTesting.ts'
 import { form } from '../backend/shopTesting.ts'
 import { launchOptions, printerNear } from './printer.ts'
 
@@ -102,4 +105,72 @@ test('an administrator changes a template by tapping on it, and the next print h
   const paper = printer.read()
   expect(paper).toContain('应收：58.05')
   expect(paper).not.toContain('19.35')
+})
+
+test("a printer of a maker's cloud is added, prints an order once, and says what is wrong", async ({
+  page,
+  server,
+}) => {
+  const makers = await playMakers()
+  const operator = join(server.dataFolder, 'operator.json')
+  writeFileSync(operator, JSON.stringify({ printClouds: makers.clouds }))
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const data = form([{ goods: '', count: 3, price: 19.35 }], { store_id })
+  const ordersId = await owner.call('salesv2/orders/saveOrders', { data })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_common/print/orders-print?ordersId=${ordersId}`)
+
+  const sheet = page.getByRole('dialog')
+  const add = async (kind: string, name: string, number: string, key: string) => {
+    await button(page, '添加云打印机').tap()
+    await sheet.getByText(kind, { exact: true }).tap()
+    await sheet.getByLabel('设备名称').fill(name)
+    await sheet.getByLabel('设备编号').fill(number)
+    await sheet.getByLabel('设备密钥').fill(key)
+    await button(page, '保存提交').tap()
+  }
+  await page.getByText('选择打印机').tap()
+  await add('飞鹅云', '仓库打印', '960123', 'wrong')
+  await expect(page.getByText('识别码不正确')).toBeVisible()
+  await sheet.getByLabel('设备密钥').fill('right')
+  await button(page, '保存提交').tap()
+  await expect(sheet).toBeHidden()
+  await page.getByRole('listitem').filter({ hasText: '飞鹅云打印' }).tap()
+  await expect(shown(page).getByText('飞鹅x58mm')).toBeVisible()
+  await expect(page.locator('.print-preview')).toContainText('合计：58.05')
+  await button(page, '立即打印').dblclick()
+  await expect(page.getByText('打印完成')).toBeVisible()
+  expect(makers.printed).toEqual([expect.objectContaining({ to: '960123', apiname: 'Open_printMsg' })])
+  expect(makers.printed[0]!.content).toMatch(/<CB>.*宏达粮油副食商行.*惠民超市.*19\.35.*合计：58\.05/s)
+
+  await shown(page).getByText('打印方式').tap()
+  await add('芯烨云', '前台', 'odd', '')
+  await expect(sheet).toBeHidden()
+  await page.getByRole('listitem').filter({ hasText: '芯烨云打印' }).tap()
+  await expect(shown(page).getByText('芯烨x58mm')).toBeVisible()
+  await button(page, '立即打印').tap()
+  await expect(page.getByText('打印机编号不存在')).toBeVisible()
+
+  await shown(page).getByText('打印方式').tap()
+  await add('链科云盒', '云盒', '960124', 'right')
+  await expect(sheet).toBeHidden()
+  await page.getByRole('listitem').filter({ hasText: '链科云打印' }).tap()
+  await expect(shown(page).getByText('小票x58mmV2')).toBeVisible()
+  await expect(shown(page).getByText('GP-80')).toBeVisible()
+  await shown(page).getByText('打印设备').tap()
+  await page.getByText('LQ-630').tap()
+  await expect(sheet).toBeHidden()
+  await button(page, '立即打印').tap()
+  await expect.poll(() => makers.printed[1]).toMatchObject({ to: '960124', devicePort: '1' })
+
+  await expect(button(page, '立即打印')).toBeVisible()
+  await shown(page).getByText('打印方式').tap()
+  await page.getByRole('listitem').filter({ hasText: '飞鹅云打印' }).getByRole('button').tap()
+  await page.getByText('删 除').tap()
+  await button(page, '确认').tap()
+  await expect(page.getByRole('listitem').filter({ hasText: '仓库打印' })).toBeHidden()
+  expect(makers.known.has('960123')).toBe(false)
+  makers.stop()
+  rmSync(operator)
 })

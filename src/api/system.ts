@@ -1,7 +1,7 @@
 import { get, post } from '@/common/http'
 import type { PageSettings } from '@/common/pageSettings'
 import type { Area } from '@/records/area'
-import type { Printer } from '@/records/printer'
+import type { Printer, PrinterDevice } from '@/records/printer'
 
 /** The company's stored settings of one name; without `data` when it never saved any. */
 export const getThemeData = (name: string) => get<{ data?: PageSettings }>('system/setting/getThemeData', { name })
@@ -10,6 +10,10 @@ export const saveThemeData = (name: string, data: PageSettings) => post('system/
 export const listPrinter = () => get<Printer[]>('system/printer/listPrinter')
 export const getPrinter = (printerId: string) => get<Partial<Printer>>('system/printer/getPrinter', { printerId })
 export const deletePrinter = (printerId: string) => post('system/printer/deletePrinter', { printerId })
+export const savePrinter = (data: object) => post('system/printer/savePrinter', { data, version: 'v2' })
+export const getPrinterDevices = (printerId: string) =>
+  get<PrinterDevice[]>('system/printer/getPrinterDevices', { printerId })
+export const doPrinterPrint = (printerId: string, data: object) => post('system/printer/doPrint', { printerId, data })
 
 export const listArea = (query: { parentId?: string; all?: boolean }) => get<Area[]>('system/area/listArea', query)
 export const saveArea = (data: { name: string; parent_id: string; state?: number }, id?: string) =>

@@ -9,6 +9,16 @@ export interface Printer {
   [field: string]: unknown
 }
 
+/** One of the printers behind a printer's record. */
+export interface PrinterDevice {
+  name: string
+  deviceId: string
+  isDefault: boolean
+  port?: string
+  /** In its maker's words. */
+  status?: string
+}
+
 /** A print template as the backend keeps it. */
 export interface StoredTemplate {
   _id: string

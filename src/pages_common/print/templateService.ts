@@ -11,6 +11,14 @@ import { printPictures } from './printPictures'
 const REMEMBERED = 'app-print-template'
 const GOODS = ['sales', 'sales-refund', 'purchase', 'purchase-refund']
 
+/** Two makers' printers speak languages of their own. All others take what goes over Bluetooth. */
+const OWN: Record<string, { code: string; name: string }> = {
+  'fe-cloud-print': { code: 'fe', name: '飞鹅' },
+  'xh-cloud-print': { code: 'xh', name: '芯烨' },
+}
+/** The kind of printer that templates are listed and kept for. */
+export const templatePrinter = (printerType = ''): string => (OWN[printerType] ? printerType : 'bluetooth')
+
 export interface Template {
   templateId: string
   templateName: string
@@ -43,12 +51,24 @@ const remembered = (): Record<string, Template> => storage.get(REMEMBERED) || {}
 /** Knows where templates live, and what a template makes of a document. */
 export const printTemplateService = {
   /** What a document is printed with until somebody has chosen; nothing for kinds without a built-in template. */
-  getDefaultTemplate(ordersType: OrdersType): Template | undefined {
+  getDefaultTemplate(ordersType: OrdersType, printerType = ''): Template | undefined {
+    const own = OWN[printerType]
+    if (own) {
+      const kind = { receipt: 'Receipt', payment: 'Payment' }[ordersType as string] ?? ''
+      if (!kind && !GOODS.includes(ordersType)) return undefined
+      return { templateType: 'ticket', templateName: `${own.name}x58mm`, templateId: `${own.code}58mm${kind}` }
+    }
     const receipt = { templateType: 'ticket', templateName: '小票x58mm' }
     if (GOODS.includes(ordersType)) return { ...receipt, templateId: 'x58mmV2', templateName: '小票x58mmV2' }
     if (ordersType === 'receipt') return { ...receipt, templateId: 'x58mmReceipt' }
     return ordersType === 'payment' ? { ...receipt, templateId: 'x58mmPayment' } : undefined
   },
+
+  /** Whether a printer speaks the language of these pages. */
+  suits: (pages: readonly RenderData[], printerType = ''): boolean =>
+    pages.every(
+      ({ commandData }) => (/^(fe|xh)-/.exec(commandData.type)?.[1] ?? '') === (OWN[printerType]?.code ?? ''),
+    ),
 
   /** The template that this kind of document was last printed with on this phone. */
   getLocalTemplate(ordersType: OrdersType): Template {

@@ -43,4 +43,10 @@ export class XhTkPanelTemplate extends MarkupPanel {
 }
 export class FeTkPanelTemplate extends MarkupPanel {
   protected readonly command = new FeTkCommand()
+
+  /** Only large text can be centred. */
+  protected override printText(element: LaidElement): void {
+    const isTitle = element.align === 'center' && element.fontSize === 'md'
+    super.printText(isTitle ? { ...element, fontSize: 'md-ct' } : element)
+  }
 }

@@ -48,6 +48,8 @@ function catalogue(
 }
 
 const bluetooth = { printer_type: ['bluetooth'] }
+const feie = { printer_type: ['fe-cloud-print'] }
+const xinye = { printer_type: ['xh-cloud-print'] }
 export const TEMPLATE_CATALOGUES: Record<'ticket' | 'paster' | 'standard' | 'tag', TemplateCatalogue> = {
   ticket: catalogue(
     'ticket',
@@ -59,6 +61,12 @@ export const TEMPLATE_CATALOGUES: Record<'ticket' | 'paster' | 'standard' | 'tag
       ['x58mmPayment', '小票x58mm', ['payment']],
       ['x110mmReceipt', '小票x110mmV2', ['receipt']],
       ['x110mmPayment', '小票x110mmV2', ['payment']],
+      ['fe58mm', '飞鹅x58mm', GOODS, feie],
+      ['fe58mmReceipt', '飞鹅x58mm', ['receipt'], feie],
+      ['fe58mmPayment', '飞鹅x58mm', ['payment'], feie],
+      ['xh58mm', '芯烨x58mm', GOODS, xinye],
+      ['xh58mmReceipt', '芯烨x58mm', ['receipt'], xinye],
+      ['xh58mmPayment', '芯烨x58mm', ['payment'], xinye],
       ['x58mm', '小票x58mm', SALES, { ...OLD, printer_type: ['bluetooth', 'cloud'] }],
       ['x80mm', '小票x80mm', SALES, OLD],
       ['x110mm', '小票x110mm', [...SALES, 'receipt'], OLD],

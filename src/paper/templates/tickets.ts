@@ -195,11 +195,27 @@ const money110 = (
 
 const [previousDebt, allDebt] = part.debts({}) as [PrintElement, PrintElement]
 
+const x58mmReceipt = { ...receipt58, elements: money('付款方', '收款金额', '收款账户', part.debts()) }
+const x58mmPayment = { ...receipt58, elements: money('收款方', '付款金额', '付款账户', []) }
+
+/** For printers that speak their maker's markup: the only picture they know is the logo stored in them. */
+const inMarkup = (cmdType: string, { elements = [], ...panel }: PrintPanel): PrintPanel => ({
+  ...panel,
+  cmdType,
+  elements: elements.filter(({ type }) => type !== 'image'),
+})
+
 /** By their ids. */
 export const tickets: Record<string, PrintPanel> = {
   x58mmV2,
-  x58mmReceipt: { ...receipt58, elements: money('付款方', '收款金额', '收款账户', part.debts()) },
-  x58mmPayment: { ...receipt58, elements: money('收款方', '付款金额', '付款账户', []) },
+  x58mmReceipt,
+  x58mmPayment,
+  fe58mm: inMarkup('fe-tk', x58mmV2),
+  fe58mmReceipt: inMarkup('fe-tk', x58mmReceipt),
+  fe58mmPayment: inMarkup('fe-tk', x58mmPayment),
+  xh58mm: inMarkup('xh-tk', x58mmV2),
+  xh58mmReceipt: inMarkup('xh-tk', x58mmReceipt),
+  xh58mmPayment: inMarkup('xh-tk', x58mmPayment),
   x80mmV2,
   x110mmV2,
   x110mmReceipt: {

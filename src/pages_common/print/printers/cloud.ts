@@ -1,0 +1,91 @@
+import { doPrinterPrint, getPrinterDevices } from '@/api/system'
+import { generateUUID } from '@/common/text'
+import type { CommandData, RenderData } from '@/records/print'
+import type { Printer } from '@/records/printer'
+import type { Progress } from './bluetooth'
+import { commandBytes } from './commandBytes'
+
+const base64 = (bytes: ArrayLike<number>): string =>
+  btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))
+const textBytes = (text: string) => new TextEncoder().encode(text)
+const joined = ({ data }: CommandData): string => [data].flat().join('')
+
+/** Labels are text for the backend to encode, unless there are pictures among the lines. */
+function label(command: CommandData): string {
+  const lines = command.data as unknown[]
+  const isText = lines.every((line) => typeof line === 'string')
+  return base64(isText ? textBytes(lines.map((line) => `${line}\r\n`).join('')) : commandBytes(command))
+}
+const markup = (command: CommandData): string => base64(textBytes(joined(command)))
+
+/** How each language travels. Whether the printer speaks it, its maker's side says. */
+const CONTENTS: Record<CommandData['type'], (command: CommandData) => string> = {
+  esc: ({ data }) => base64(data as number[]),
+  cpcl: label,
+  tspl: label,
+  'ym-html': joined,
+  'fe-tk': joined,
+  'fe-tag': joined,
+  'xh-tk': markup,
+  'xh-tag': markup,
+}
+export const documentOf = (command: CommandData) => ({
+  documentId: Date.now(),
+  documentType: command.type,
+  content: CONTENTS[command.type](command),
+})
+
+/** Jobs whose answer was lost, by their pages: whoever taps again must not get them twice. */
+const unheard = new WeakMap<readonly RenderData[], string>()
+
+/** What makers say of a printer that is ready; some say nothing. */
+const READY = /^(在线(，工作状态正常。)?)?$/
+
+/** A printer that its maker's cloud reaches, through the backend. */
+export function cloudPrinter({ printerId = '', name = '', type }: Partial<Printer>) {
+  const getDevices = async () => (await getPrinterDevices(printerId)).data
+
+  /** Only a box has several printers, each at a port. */
+  async function portOf(deviceId: string): Promise<string> {
+    if (type !== 'lk-cloud-print') return ''
+    const devices = await getDevices()
+    const device =
+      devices.find((item) => item.deviceId === deviceId) ?? devices.find(({ isDefault }) => isDefault) ?? devices[0]
+    if (!device) throw new Error('未找到打印设备')
+    return device.port ?? ''
+  }
+
+  return {
+    name,
+    getDevices,
+    /** The backend is asked with each job. */
+    doWhenConnected: async () => {},
+    async test() {
+      const fault = (await getDevices()).find(({ status = '' }) => !READY.test(status))
+      if (fault) throw new Error(fault.status)
+    },
+    async doPrint(pages: readonly RenderData[], onProgress: (progress: Progress) => void, deviceId = '') {
+      const documents = pages.map(({ commandData }) => documentOf(commandData))
+      onProgress({ message: '正在发送文档～', percent: 0 })
+      const options = { deviceId, devicePort: await portOf(deviceId) }
+      const taskId = unheard.get(pages) ?? `job-${generateUUID()}`
+      unheard.set(pages, taskId)
+      try {
+        await doPrinterPrint(printerId, {
+          taskId,
+          printType: 'commandPrint',
+          firstDocumentNumber: 1,
+          totalDocumentCount: documents.length,
+          documents,
+          printerId,
+          deviceId,
+          options,
+        })
+        unheard.delete(pages)
+      } catch (error) {
+        if ((error as { code?: unknown }).code) unheard.delete(pages)
+        throw error
+      }
+    },
+  }
+}
