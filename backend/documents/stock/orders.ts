@@ -158,17 +158,19 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     find: [biz_name, remark].join('\n'),
   }
   if (!trade) return book(mover, { ...order, lines })
-  const free = lines.filter((line) => isExtra(line, known))
-  const due = lines.filter((line) => !free.includes(line))
-  const made: string[] = []
-  if (due.length)
-    made.push(book(mover, { ...order, lines: due, source: { kind: trade.kind, id: trade.id, no: trade.no } }))
-  if (free.length) made.push(book(mover, { ...order, lines: free }))
-  return made[0]!
+  const free = lines.filter((line) => isExtra(line, lines, known))
+  const id = book(mover, {
+    ...order,
+    lines: lines.filter((line) => !free.includes(line)),
+    source: { kind: trade.kind, id: trade.id, no: trade.no },
+  })
+  if (free.length) book(mover, { ...order, lines: free })
+  return id
 }
 
-/** What comes in for nothing though it was ordered at a price is given away beside the order, and uses nothing up of it. */
-function isExtra(line: StockLine, ordered: readonly StoredLine[]): boolean {
-  const same = ordered.filter((one) => one.goods === line.goods && one.combination === line.combination)
-  return line.base > 0 && line.price === 0 && same.length > 0 && same.every(({ total }) => total)
+/** What a supplier gives away beside what was ordered uses nothing up of the order, unless that has a free line itself. */
+function isExtra(line: StockLine, lines: readonly StockLine[], ordered: readonly StoredLine[]): boolean {
+  const isSame = (one: CountedLine) => one.goods === line.goods && one.combination === line.combination
+  const isPaidFor = lines.some((one) => one !== line && isSame(one) && (one.price || one.worth || 0) > 0)
+  return line.base > 0 && line.price === 0 && isPaidFor && !ordered.some((one) => isSame(one) && !one.total)
 }
