@@ -36,9 +36,16 @@ const value = (text: unknown, flex = 2): PainterNode =>
 
 /** What the voucher says of the money: labels, and their values beside them. */
 function createTable({ labels, hasDebt }: VoucherLook, { ordersDetail: orders, themeSet }: PrintData): PainterNode {
+  // Debt before less money is not debt after, unless one knows what was let off.
+  const letOff = Number(orders.discount_money) ? `（优惠${orders.discount_money}）` : ''
   const rows = [
     [label(labels[0]), value(orders.account_name), label(labels[1]), value(orders.settle_type_text)],
-    [label(labels[2]), value(orders.actual_money), label('(金额大写)'), value(toBigMoney(orders.actual_money))],
+    [
+      label(labels[2]),
+      value(told(orders.actual_money) + letOff),
+      label('(金额大写)'),
+      value(toBigMoney(orders.actual_money)),
+    ],
   ]
   if (hasDebt || themeSet.showUnSettleAccumulate) {
     const owed = [label('前期欠款'), value(orders.prev_unsettle_money)]
