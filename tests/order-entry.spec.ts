@@ -608,3 +608,24 @@ test('lines that are typed faster than the line answers get their own goods each
     await expect(cell(page, line, 'goods_price')).toHaveText('6.00')
   }
 })
+
+test('goods of several units that are typed quickly are asked about one after the other', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const unit_list = [
+    { unit: '瓶', scale: 1 },
+    { unit: '箱', scale: 24 },
+  ]
+  for (const name of ['香醋', '豆油']) await addGoods(owner, { name, price: '6', unit_list })
+  await openForm(page, server, owner.username)
+  await cell(page, 0, 'goods_name').tap()
+  await page.waitForTimeout(200)
+  for (const key of [...'xc', 'Enter', '2', 'Enter', 'Enter', ...'dy', 'Enter', '3']) await page.keyboard.press(key)
+  for (const name of ['香醋', '豆油']) {
+    await expect(page.locator('.sku-popup').getByRole('heading', { name })).toBeVisible()
+    await button(page, '确认选择').tap()
+  }
+  for (const [line, name] of ['香醋', '豆油'].entries()) {
+    await expect(cell(page, line, 'goods_name')).toHaveText(name)
+    await expect(cell(page, line, 'goods_price')).toHaveText('6.00')
+  }
+})
