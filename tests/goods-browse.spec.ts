@@ -3,7 +3,7 @@ import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
 import { centre, swipe } from './touch.ts'
 import { addCategories, addGoods } from './goods.ts'
 
-const rows = (page: Page) => page.locator('.page:not(.is-covered) .goods-row h3')
+const rows = (page: Page) => page.locator('.page:not(.is-covered) .goods-row-name')
 const choose = (page: Page, category: string) =>
   page.locator('.category-navs').getByRole('button', { name: category, exact: true }).tap()
 
@@ -141,7 +141,7 @@ test('a confirmed filter shows other fields, stays for the next visit and goes a
   await popup.getByRole('button', { name: '确 认' }).tap()
   await expect(goods).toContainText('编号：CG-1')
   await expect(goods).toContainText('最低售价 70.00')
-  await expect(goods.locator('.goods-row-picture')).toHaveCount(0)
+  await expect(goods.locator('.goods-picture')).toHaveCount(0)
 
   await page.getByRole('button', { name: '筛选' }).tap()
   await popup.getByRole('button', { name: '业务近期下单商品' }).tap()
