@@ -1,0 +1,147 @@
+import { computed, reactive, ref } from 'vue'
+import { listStore } from '@/api/storev2'
+import { $hasPermission } from '@/app/authorize'
+import { pageMixin } from '@/app/pageMixin'
+import { common } from '@/common/common'
+import { newestOnly } from '@/common/once'
+import { usePage } from '@/host'
+import type { Store, StoreGroup } from '@/records/store'
+import { appStore } from '@/store'
+import { groupKinds, storeListTabs, type GroupName } from './groups'
+import type { StoreFilter } from './store-filter-popup.vue'
+
+/** What the list of customers shows: a tab, one of its groups, what was searched for and filtered. */
+export function browseStores(isMultiple: boolean) {
+  const page = usePage()
+  const { pageRequest, ...list } = pageMixin<Store>()
+
+  const tabs = computed(() => {
+    const { tabItems = [] } = appStore.theme.storeList!
+    return storeListTabs.filter(({ value, permission }) => {
+      const isGroup = value in groupKinds
+      return (
+        (!tabItems.length || tabItems.includes(value)) &&
+        (!permission || $hasPermission(permission)) &&
+        (!isGroup || $hasPermission('store-query'))
+      )
+    })
+  })
+  const navIndex = ref(0)
+  const tab = computed(() => tabs.value[navIndex.value]?.value ?? 'all')
+  /** The way to group customers that the tab stands for. */
+  const kind = computed(() => groupKinds[tab.value as GroupName])
+
+  const noGroup = { cateId: '', tagId: '', memberId: '', routeId: '' }
+  const reqData = reactive({
+    ...noGroup,
+    keyword: '',
+    location: '' as [number, number] | '',
+    distance: '' as [number, number] | '',
+    warning: '' as true | '',
+    simple: true,
+    pageSize: 20,
+  })
+  const highFilters = ref<StoreFilter>()
+  /** What was searched for counts in the numbers of the groups too. */
+  const filters = computed(() => ({ ...highFilters.value, keyword: reqData.keyword }))
+  const chosenGroup = ref<StoreGroup>()
+  const userLocation = ref<[number, number]>()
+  const showsGroups = computed(() => !!kind.value && !chosenGroup.value && !isMultiple)
+
+  const groupList = ref<StoreGroup[]>([])
+  const groupState = ref<'loading' | 'loaded' | 'failed'>('loading')
+  const begin = newestOnly()
+
+  async function loadGroups() {
+    const isNewest = begin()
+    groupState.value = 'loading'
+    try {
+      const { data } = await kind.value.list(filters.value)
+      if (!isNewest()) return
+      groupList.value = data
+      groupState.value = 'loaded'
+    } catch {
+      if (isNewest()) groupState.value = 'failed' // told by the request layer
+    }
+    page.endPullDown()
+  }
+
+  async function load(mode: 'append' | 'refresh' = 'append') {
+    if (!appStore.hasLogin) return page.endPullDown()
+    if (!showsGroups.value) await pageRequest(listStore, { ...reqData, filters: filters.value }, mode)
+    else if (mode === 'refresh') await loadGroups()
+  }
+  const refresh = () => load('refresh')
+
+  async function locate() {
+    const { longitude, latitude } = await appStore.dispatch('user/loadLocation')
+    userLocation.value = [Number(longitude), Number(latitude)]
+  }
+
+  async function changeTab(index: number) {
+    navIndex.value = index
+    Object.assign(reqData, noGroup, { location: '', distance: '', warning: tab.value === 'warning' || '' })
+    chosenGroup.value = undefined
+    groupList.value = []
+    list.dataList.value = []
+    const isNewest = begin()
+    if (tab.value === 'location' || tab.value === 'routes') {
+      try {
+        await locate()
+      } catch (error) {
+        common.msg((error as Error).message || '操作失败')
+        // Routes can be read without knowing where one is.
+        if (tab.value === 'location') return
+      }
+      if (!isNewest()) return
+      if (tab.value === 'location') Object.assign(reqData, { location: userLocation.value, distance: [0, 5000] })
+    }
+    await refresh()
+  }
+
+  function changeDistance([from, to]: readonly [number, number]) {
+    reqData.distance = [from, to]
+    void refresh()
+  }
+
+  function search(keyword: string) {
+    reqData.keyword = keyword
+    if (['tags', 'members', 'routes'].includes(tab.value)) navIndex.value = 0
+    void refresh()
+  }
+
+  function applyFilter(filter: StoreFilter) {
+    highFilters.value = filter
+    reqData.keyword = filter.keyword
+    void refresh()
+  }
+
+  function chooseGroup(group: StoreGroup) {
+    chosenGroup.value = group
+    reqData[kind.value.field] = group._id
+    void refresh()
+  }
+
+  return {
+    ...list,
+    tabs,
+    navIndex,
+    tab,
+    kind,
+    reqData,
+    highFilters,
+    filters,
+    chosenGroup,
+    userLocation,
+    showsGroups,
+    groupList,
+    groupState,
+    load,
+    refresh,
+    changeTab,
+    changeDistance,
+    search,
+    applyFilter,
+    chooseGroup,
+  }
+}
