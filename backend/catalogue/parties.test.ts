@@ -198,7 +198,7 @@ test('the list follows pins, distance and the last visit, page after page', asyn
   }
   await owner.call('storev2/index/setStoreTop', { storeId: ids['近'], isTop: true })
   expect((await all({}))[0]).toBe('近')
-  expect(await all({ location: [120, 30] })).toBe('近中远')
+  expect(await all({ location: [120, 30] })).toBe('近中远无')
   expect(await all({ location: [120, 30], distance: [2000, 5000] })).toBe('中')
 
   const visit = (name: string, days: number) =>

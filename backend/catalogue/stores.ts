@@ -143,21 +143,26 @@ export function listStores(viewer: Viewer, query: StoreQuery): Page {
   return page(rows.map(record), total)
 }
 
-/** The nearest first; only customers whose place is known, and within the distance when one is given. */
+/** Further away than any place on earth. */
+const UNKNOWN = 1e9
+
+/** The nearest first, and last those whose place nobody knows. Within a distance they are left out. */
 function nearest(
   { db, company }: Viewer,
   conditions: string,
   parameters: Parameters<Database['all']>[1],
   query: StoreQuery & { location: [number, number]; offset: number },
 ): Page {
-  const { location, distance: [from, to] = [0, Infinity], lastId, pageSize, offset } = query
+  const { location, distance: [from, to] = [0, UNKNOWN], lastId, pageSize, offset } = query
   const places = db
-    .all<{ id: string; longitude: number; latitude: number }>(
-      `select id, longitude, latitude from store party
-       where ${conditions} and longitude is not null and latitude is not null`,
+    .all<{ id: string; longitude: number | null; latitude: number | null }>(
+      `select id, longitude, latitude from store party where ${conditions}`,
       parameters,
     )
-    .map(({ id, ...place }) => ({ id, metres: earthDistance(place, location) }))
+    .map(({ id, longitude, latitude }) => ({
+      id,
+      metres: longitude === null || latitude === null ? UNKNOWN : earthDistance({ longitude, latitude }, location),
+    }))
     .filter(({ metres }) => metres >= from && metres <= to)
     .sort((one, other) => one.metres - other.metres || (one.id < other.id ? -1 : 1))
   const start = lastId ? places.findIndex(({ id }) => id === lastId) + 1 : offset

@@ -1,11 +1,18 @@
 import { createApp, type Component } from 'vue'
 import { takeBack } from '../pages/stack'
 
-/** Shows a view over the whole screen until it answers or fails. Its "cancel" and the phone's back button answer nothing. */
+const open = new Set<Component>()
+
+/**
+ * Shows a view over the whole screen until it answers or fails. Its "cancel" and the phone's back button answer nothing,
+ * and neither does the second tap of a double tap: the same view would lie over what is typed in the first.
+ */
 export async function showFullScreen<T>(
   view: Component,
   attributes: (answer: (value: T) => void, fail: (failure: object) => void) => Record<string, unknown>,
 ): Promise<T | undefined> {
+  if (open.has(view)) return undefined
+  open.add(view)
   const place = document.createElement('div')
   document.body.append(place)
   let close = () => {}
@@ -21,6 +28,7 @@ export async function showFullScreen<T>(
       app.mount(place)
     })
   } finally {
+    open.delete(view)
     close()
     place.remove()
   }
