@@ -318,4 +318,7 @@ test('one tap makes one role; what has no box stays with it; an administrator ne
     role_ids: ['manager-admin'],
     permissions: ['all-wh', 'all-price'],
   })
+  await openPage(page, `/pages_basic/member/member-create?id=${rows[0]!._id}`)
+  await box(page, /^管理员/).tap()
+  await expect(box(page, '仓管')).toBeChecked()
 })

@@ -15,6 +15,8 @@ export interface MemberData {
   credit_amount: number | ''
   auto_user_bind: number
   role_ids: string[]
+  /** What an administrator had before, for when he is one no more. */
+  former_roles?: string[]
   area_ids: string[]
   area_names: string[]
   /** Without them nothing changes; somebody new starts with all. */
@@ -93,6 +95,7 @@ export function memberDetail(db: Database, company: string, viewer: Member, id: 
   const { _id, name, telephone, enabled, role, role_ids, grants, update_time, data } = find(db, company, id)
   if (!viewer.isAdmin) return { _id, name }
   const ids: string[] = JSON.parse(role_ids)
+  const { former_roles = [], ...stored } = JSON.parse(data)
   return {
     remark: '',
     credit_amount: '',
@@ -100,12 +103,13 @@ export function memberDetail(db: Database, company: string, viewer: Member, id: 
     auto_user_bind: 1,
     area_ids: [],
     area_names: [],
-    ...JSON.parse(data),
+    ...stored,
     _id,
     name,
     telephone,
     state: enabled,
     role_ids: ids,
+    former_roles: liveRoles(db, company, former_roles),
     role_names: roleNames(db, company, false, ids),
     permissions: JSON.parse(grants),
     update_time,

@@ -31,6 +31,8 @@ export interface MemberData {
   auto_user_bind: number
   role_ids: string[]
   role_names: string[]
+  /** Those of an administrator from before he became one. */
+  former_roles: string[]
   area_ids: string[]
   area_names: string[]
   /** His own grants: prices, warehouses, and what is others'. */

@@ -36,6 +36,7 @@ export const save = action({
       credit_amount: creditLimit.default(''),
       auto_user_bind: time.default(1),
       role_ids: listOf(id, 50).default([]),
+      former_roles: listOf(id, 50).optional(),
       area_ids: listOf(id, 200).default([]),
       area_names: listOf(text(500), 200).default([]),
       permissions: listOf(text(64), 500).optional(),
