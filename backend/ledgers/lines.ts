@@ -90,14 +90,39 @@ export function checkBoxes(lines: readonly Line[], counted: readonly CountedLine
   })
 }
 
-/** Looks up what the lines of a document name: goods, combination and unit. */
-export function countLines(db: Database, company: string, lines: readonly Line[], known: readonly Known[] = []) {
+function goodsOf(db: Database, company: string, lines: readonly Pick<Line, 'goods_id'>[]) {
   const ids = JSON.stringify([...new Set(lines.map(({ goods_id }) => goods_id).filter(Boolean))])
   const rows = db.all<{ id: string; deleted: number; data: string }>(
     'select id, deleted, data from goods where company = :company and id in (select value from json_each(:ids))',
     { company, ids },
   )
-  const found = new Map(rows.map((row) => [row.id, { ...row, goods: JSON.parse(row.data) as GoodsData }]))
+  return new Map(rows.map((row) => [row.id, { ...row, goods: JSON.parse(row.data) as GoodsData }]))
+}
+
+const isUnitOf =
+  ({ unit_list }: GoodsData) =>
+  (name: string) =>
+    unit_list.some(({ unit }) => unit === name)
+
+/** Lines that were put aside, with their units and specs as those are called by now. */
+export function inTodaysNames(db: Database, company: string, lines: readonly OrdersLine[]): OrdersLine[] {
+  const found = goodsOf(db, company, lines)
+  return lines.map((line) => {
+    const goods = found.get(line.goods_id ?? '')?.goods
+    if (!goods) return line
+    const { goods_unit, goods_spec } = line
+    const isKnown = (name: string) => isCombination(goods, name)
+    return {
+      ...line,
+      ...(goods_unit && { goods_unit: nameNow(goods_unit, isUnitOf(goods), goods.renamed?.units) }),
+      ...(goods_spec && { goods_spec: nameNow(goods_spec, isKnown, goods.renamed?.specs) }),
+    }
+  })
+}
+
+/** Looks up what the lines of a document name: goods, combination and unit. */
+export function countLines(db: Database, company: string, lines: readonly Line[], known: readonly Known[] = []) {
+  const found = goodsOf(db, company, lines)
   return lines.map((line): CountedLine => {
     const { goods_id: id = '', goods_name: name, goods_unit: sent = '' } = line
     const count = toThousandths(line.goods_cnt)
@@ -106,8 +131,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const before = known.filter(({ goods }) => goods === id)
     if (!row || (row.deleted && !before.length)) refuse(`商品“${name}”已删除，请移除后重试`)
     const same = knownLine(before, row.goods, line)
-    const isUnit = (unit: string) => row.goods.unit_list.some((entry) => entry.unit === unit)
-    const unit = same ? sent : nameNow(sent, isUnit, row.goods.renamed?.units)
+    const unit = same ? sent : nameNow(sent, isUnitOf(row.goods), row.goods.renamed?.units)
     const today = toThousandths(row.goods.unit_list.find((entry) => entry.unit === unit)?.scale)
     const isBound = same && (!same.isOpen || !today)
     const scale = isBound ? same.scale : today

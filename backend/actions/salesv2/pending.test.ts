@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { shopOf } from '../../shopTesting.ts'
 import { testBackend } from '../../testing.ts'
 
 const held = (remark: string, ordersType = 'sales') => ({
@@ -50,4 +51,23 @@ test('held documents are their maker’s, ten at most, and last a week', async (
   expect(await list()).toHaveLength(10)
   backend.db.run('update pending set create_time = create_time - 7 * 86400000')
   expect(await list()).toEqual([])
+})
+
+test('a held order calls units as they are called by now; the change of an order keeps the names that stand there', async () => {
+  using backend = testBackend()
+  const shop = shopOf(await backend.owner())
+  const goods_id = await shop.goods('矿泉水')
+  const orders_goods = [{ goods_id, goods_name: '矿泉水', goods_unit: '箱', goods_cnt: 1 }]
+  for (const _id of ['', 'order']) {
+    await shop.call('salesv2/pending/saveOrders', {
+      data: { ordersType: 'sales', remark: _id, data: { _id, orders_goods } },
+    })
+  }
+  const goods = await shop.call('goodsv2/index/getGoods', { goodsId: goods_id })
+  const called = ({ unit, ...row }: { unit: string }) => ({ ...row, unit: unit === '箱' ? '件' : unit })
+  const data = { ...goods, unit_list: goods.unit_list.map(called), sku_datas: goods.sku_datas.map(called) }
+  await shop.call('goodsv2/index/saveGoods', { goodsId: goods_id, data })
+  const list: { remark: string; data: typeof data }[] = await shop.call('salesv2/pending/listOrders')
+  const units = list.map(({ remark, data }) => [remark, data.orders_goods[0].goods_unit])
+  expect(Object.fromEntries(units)).toEqual({ '': '件', order: '箱' })
 })

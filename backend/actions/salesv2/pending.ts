@@ -1,6 +1,7 @@
 import { action } from '../../action.ts'
 import { newId } from '../../database/index.ts'
 import { id, longRecord, object, oneOf, text, time } from '../../input.ts'
+import { inTodaysNames } from '../../ledgers/lines.ts'
 import { tradeKinds, trades, type PermissionCode } from '../../shared.ts'
 
 const ENTER = tradeKinds.map((kind) => `${trades[kind].right}-create` as PermissionCode)
@@ -14,6 +15,9 @@ const OWN = 'company = :company and (:isAdmin or maker = :account)'
 /** Two phones may have taken it up: what one has held anew since stays beside what the other does with it. */
 const AS_SEEN = '(:heldAt = 0 or create_time = :heldAt)'
 
+const hasLines = ({ orders_goods = [] }: Record<string, unknown>): boolean =>
+  Array.isArray(orders_goods) && orders_goods.every((line) => line instanceof Object)
+
 export const listOrders = action({
   access: ENTER,
   // Both names are in use.
@@ -24,7 +28,12 @@ export const listOrders = action({
        where ${OWN} and kind = :kind and create_time > :oldest order by create_time desc, id limit :most`,
       { company, account, isAdmin, kind: ordersType, oldest: now - LIFETIME, most: MOST_SHOWN },
     )
-    return rows.map((row) => ({ ...JSON.parse(row.data), _id: row.id, ordersType, create_date: row.create_time }))
+    return rows.map(({ id, create_time, data: stored }) => {
+      const { data, ...held } = JSON.parse(stored)
+      // A change of a document goes by the names that stand there.
+      const lines = !data._id && data.orders_goods && { orders_goods: inTodaysNames(db, company, data.orders_goods) }
+      return { ...held, data: { ...data, ...lines }, _id: id, ordersType, create_date: create_time }
+    })
   },
 })
 
@@ -34,7 +43,7 @@ export const saveOrders = action({
   input: object({
     ordersId: id,
     heldAt: time.optional(),
-    data: object({ ordersType: kind, data: longRecord, remark: text(200) }),
+    data: object({ ordersType: kind, data: longRecord.refine(hasLines), remark: text(200) }),
   }),
   run({ db, company, account, member: { isAdmin }, now }, { ordersId, heldAt, data: { ordersType, ...held } }) {
     db.run('delete from pending where company = :company and create_time <= :oldest', {
