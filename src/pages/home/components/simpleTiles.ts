@@ -39,8 +39,8 @@ export const sections: Section[] = [
   {
     titles: [{ text: '访销' }],
     tiles: [
-      tile('party', '维护客户', 'visit-keep', routes.visits.storeHold),
-      tile('party', '成交数量', 'visit-count', routes.visits.salesStats),
+      tile('party', '维护客户', 'visit-keep', routes.visits.storeHold, 'store-hold'),
+      tile('party', '成交数量', 'visit-count', routes.visits.salesStats, 'sales-stats'),
       tile('party', '客户日志', 'visit-log', store.logs),
     ],
   },
