@@ -169,6 +169,18 @@ test('the assistant plays back what was said, and listens to nobody once it is c
   await expect.poll(async () => (await sound()).on).toBe(0)
   await expect(page.locator('.list-item-value')).toHaveText('open close')
 
+  await open()
+  await speak.tap()
+  await expect.poll(async () => (await sound()).on).toBe(1)
+  await page.getByRole('tab', { name: '文 本' }).tap()
+  await expect.poll(async () => (await sound()).on).toBe(0)
+  await page.getByRole('tab', { name: '语 音' }).tap()
+  await expect(listening).toBeHidden()
+  // What was dropped has had time to be played.
+  await page.waitForTimeout(500)
+  expect(await sound()).toEqual({ on: 0, played: 2 })
+  await page.getByRole('button', { name: '关闭' }).tap()
+
   await page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
   })
@@ -192,7 +204,8 @@ test('the assistant reads an order from the clipboard and from a photo', async (
   await read.tap()
   await expect(page.getByText('请复制粘贴下单内容')).toBeVisible()
   await page.evaluate(() => navigator.clipboard.writeText('  可乐330ml 5箱 \n'))
-  await page.getByRole('button', { name: '粘贴' }).tap()
+  await page.getByRole('button', { name: '粘贴' }).dblclick()
+  await page.waitForTimeout(300)
   await expect(box).toHaveValue('可乐330ml 5箱')
   await read.tap()
   const line = { text: '可乐330ml 5箱', name: '可乐330ml', quantity: 5, unit: '箱', goods_id: cola }

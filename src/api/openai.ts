@@ -6,5 +6,6 @@ export const parseOrder = (type: 'text' | 'image', content: string) =>
   post<{ goods: OrderedGoods[] }>(
     'openai/api/parseOrder',
     { type, content },
-    { target: 'tessel-common', writes: false },
+    // The user waits for it: without a connection he soon hears so.
+    { target: 'tessel-common', writes: false, retry: 1 },
   )

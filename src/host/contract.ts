@@ -116,8 +116,8 @@ export interface Recording {
 export interface Sound {
   /** Hands over what is heard as bare samples: 16 kHz, 16 bit, mono. */
   record(options: RecordingOptions): Promise<Recording>
-  /** Plays a local file to its end. */
-  play(path: string): Promise<void>
+  /** Plays a local file to its end, or until the signal comes. */
+  play(path: string, until?: AbortSignal): Promise<void>
 }
 
 /** A point in the GCJ-02 system. */

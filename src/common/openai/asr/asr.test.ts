@@ -16,6 +16,7 @@ const microphone = {
   },
 }
 const played: string[] = []
+let playing: AbortSignal | undefined
 const write = vi.fn(async (content: ArrayBuffer, name: string) => `${new Uint8Array(content).join('')} ${name}`)
 
 /** What the speech service got and is asked through. */
@@ -43,7 +44,10 @@ install({
         },
       }
     },
-    play: async (path) => void played.push(path),
+    async play(path, until) {
+      played.push(path)
+      playing = until
+    },
   },
   net: {
     socket(address, service) {
@@ -214,6 +218,21 @@ test('a short utterance is recorded and played back once; without room for it th
   expect(stopped).toHaveBeenLastCalledWith({ duration: 3000, tempFilePath: '', message: '' })
   expect(error).toHaveBeenCalledOnce()
   expect(played).toHaveLength(1)
+})
+
+test('a new recording ends the playing of the one before, and one that is dropped is never played', async () => {
+  const asr = createAsr({ type: 'AliyunShortAsr' })
+  await asr.start()
+  microphone.say(1)
+  await asr.stop()
+  expect([played.length, playing!.aborted]).toEqual([1, false])
+  const again = asr.start()
+  expect(playing!.aborted).toBe(true)
+  await again
+  microphone.say(2)
+  void asr.stop()
+  await asr.discard()
+  expect([played.length, microphone.isOn]).toEqual([1, false])
 })
 
 test('who stops before the microphone is on leaves it off', async () => {

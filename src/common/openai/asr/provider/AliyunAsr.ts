@@ -52,7 +52,7 @@ export class AliyunAsr extends BaseAsr {
   private async access(): Promise<{ url: string; token: string }> {
     const { url } = config.speech
     if (this.token) return { url, token: this.token }
-    const options = { target: 'tessel-common', writes: false }
+    const options = { target: 'tessel-common', writes: false, retry: 1 }
     const { data } = await post<{ token: string; url?: string }>('openai/aliyun/getApiTempToken', {}, options)
     return { token: data.token, url: data.url || url }
   }

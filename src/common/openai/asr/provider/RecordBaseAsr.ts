@@ -18,6 +18,7 @@ export class RecordBaseAsr extends BaseAsr {
       this.recording = true
       this.startTime = Date.now()
       this.trigger(AsrEvent.Start)
+      this.onRecordStart()
     })
     recorder.onPause(() => (this.recording = false))
     recorder.onResume(() => (this.recording = true))
@@ -34,6 +35,7 @@ export class RecordBaseAsr extends BaseAsr {
     })
   }
 
+  protected onRecordStart(): void {}
   protected onRecordStop(_result: StopResult): void {}
 
   sendMessage(message: AsrMessage): void {
