@@ -1,5 +1,6 @@
 import type { Database } from '../database/index.ts'
 import { isIn, soughtFor } from '../database/keyword.ts'
+import type { GoodsData } from '../shared.ts'
 
 const withoutBlanks = (text: string) => text.replace(/[^\S\n]+/g, '')
 
@@ -14,22 +15,21 @@ function spelling(name: string): string {
 }
 
 /**
- * Finds the goods that a customer means, as the search over goods does, but for him blanks and the place of a size count
+ * The goods of a company as customers name them. `find` answers the one that is meant, as the search over goods does, but for him blanks and the place of a size count
  * for nothing. A name that fits several goods and is that of none means nobody knows which.
  */
-export function goodsFinder(db: Database, company: string): (name: string) => string {
-  const goods = db
-    .all<{ id: string; name: string; find: string }>(
-      'select id, name, find from goods where company = :company and deleted = 0',
-      { company },
-    )
-    .map(({ id, name, find }) => ({
-      id,
-      name: withoutBlanks(name.toLowerCase()),
-      spelling: spelling(name),
-      find: withoutBlanks(find),
-    }))
-  return (name) => {
+export function namedGoods(db: Database, company: string) {
+  const rows = db.all<{ id: string; name: string; find: string }>(
+    'select id, name, find from goods where company = :company and deleted = 0',
+    { company },
+  )
+  const goods = rows.map(({ id, name, find }) => ({
+    id,
+    name: withoutBlanks(name.toLowerCase()),
+    spelling: spelling(name),
+    find: withoutBlanks(find),
+  }))
+  function find(name: string): string {
     const sought = soughtFor(withoutBlanks(name))
     if (!sought.keyword) return ''
     const same = goods.filter((one) => one.name === sought.keyword)
@@ -38,4 +38,14 @@ export function goodsFinder(db: Database, company: string): (name: string) => st
     const found = alike.length ? alike : goods.filter(({ find }) => isIn(find, sought))
     return found.length === 1 ? found[0]!.id : ''
   }
+  /** How many of the small unit the big one holds; 0 when nobody knows. */
+  function held(name: string, big: string, small: string): number {
+    const id = find(name)
+    const row =
+      id && db.one<{ data: string }>('select data from goods where company = :company and id = :id', { company, id })
+    const { unit_list }: Pick<GoodsData, 'unit_list'> = row ? JSON.parse(row.data) : { unit_list: [] }
+    const [one, other] = [big, small].map((name) => unit_list.find(({ unit }) => unit === name)?.scale)
+    return one && other ? one / other : 0
+  }
+  return { names: rows.map(({ name }) => name), find, held }
 }

@@ -1,148 +1,118 @@
 import type { OrderedGoods } from '../shared.ts'
-import {
-  CASES,
-  CLOSING,
-  COMMON_UNITS,
-  EMOJI,
-  JOINT,
-  LIKE_A_COUNT,
-  NUMBER,
-  numberOf,
-  OF_A_SIZE,
-  OPENING,
-  RANGE,
-  VERBS,
-  WEIGHTS,
-} from './orderWords.ts'
+import { goodsOf, isCase, isWeight, type Goods } from './orderPart.ts'
+import { orderPieces } from './orderPieces.ts'
+import { CLOSING, CORRECTED, DOUBT, EMOJI, STREET } from './orderWords.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
+/** What a shop knows of its goods. */
+export interface OwnGoods {
+  units?: string[]
+  names?: string[]
+  /** How many of the small unit the big one holds; 0 when nobody knows. */
+  held?(name: string, big: string, small: string): number
+}
+
 /** Longer parts are no goods. */
-const LONGEST = 200
+const LONGEST = 600
 
-const isWeight = (unit: string) => WEIGHTS.includes(unit.toLowerCase())
-const withoutOpening = (text: string) => text.replace(OPENING, '') || text
+const plain = (text: string) => text.normalize('NFKC').replace(/\s/g, '').toLowerCase()
 
-/** "牛肉丸和鸡柳各5件" are two goods. */
-const eachOf = (name: string): string[] =>
-  name.endsWith('各') ? name.slice(0, -1).split(/(?<=.)[和跟与+](?=.)/) : [name]
+/** In "牛肉丸、鸡柳各5件" the first has its quantity from the last. */
+function shareEach(list: Goods[]): Goods[] {
+  let shared: Goods | undefined
+  const fromLast = list.reverse().flatMap((goods) => {
+    const [size, more] = goods.counts
+    // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
+    const isSized = size && !more && isWeight(size) && shared && /\d ?(?:公?斤|千克|吨|kg)各$/i.test(shared.name)
+    if (size && goods.name.endsWith('各')) {
+      shared = goods
+      const joined = goods.name.slice(0, -1).trim()
+      const names = joined.split(/(?<=.)[和跟与+](?=.)/)
+      const each = names.length > 1 ? names : joined.split(/ (?=[\u4e00-\u9fff])/)
+      return each.reverse().map((name) => ({ ...goods, name }))
+    }
+    if (shared && (!size || isSized))
+      return [{ ...goods, name: goods.name + (size?.text ?? ''), counts: shared.counts }]
+    shared = undefined
+    return [goods]
+  })
+  return fromLast.reverse()
+}
 
 /**
  * Splits an order as it is pasted from a chat into goods, quantities and units: "可乐300ml 5箱" is 5 箱 of "可乐300ml".
- * Sizes such as "300ml" stay with the name, unless the shop itself counts in them.
+ *
+ * 1. Counts in names, sizes, prices and sums are none of the order.
+ * 2. A part that begins with a name has its counts behind the names; one that begins with a count has them before.
+ * 3. Two counts for one goods are its size and its quantity, or boxes and a few loose pieces.
+ * 4. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
-export function readOrder(order: string, ownUnits: string[] = []): Line[] {
-  const units = [...new Set([...ownUnits, ...COMMON_UNITS])]
-    .sort((one, other) => other.length - one.length)
-    .map((unit) => unit.replace(/[^\w\u4e00-\u9fff]/g, String.raw`\$&`))
-    .join('|')
-  const counted = `((?:(?:${NUMBER}) ?${RANGE} ?)?(?:${NUMBER})) ?(${units})(半?)`
-  const counts = new RegExp(counted, 'gi')
-  const after = new RegExp(String.raw`^(.*?)(?: ?[*×:] ?|(?<![a-z]) ?x ?| ?)${counted}$`, 'i')
-  const before = new RegExp(String.raw`^[${VERBS}]{0,2} ?${counted}的? ?(.+)$`, 'i')
-  const bare = /^(.+?)(?: | ?[*×] ?|(?<![a-z]) ?x ?|(?<=各))(\d{1,7}(?:\.\d{1,3})?)$/i
-  const each = new RegExp(`.各 ?(?:${NUMBER})`)
-  // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
-  const eachOfSize = new RegExp(String.raw`\d ?(?:${WEIGHTS.join('|')}) ?各 ?(?:${NUMBER})`, 'i')
-  // "可乐5,200袋大米" are two goods.
-  const thousands = new RegExp(
-    String.raw`(?<![\d.,，])[1-9]\d{0,2}(?:[,，]\d{3})+(?= ?(?:${units})(?![a-z\u4e00-\u9fff])|$)`,
-    'gim',
+export function readOrder(order: string, { units = [], names: ownNames = [], held }: OwnGoods = {}): Line[] {
+  const written = plain(order)
+  const pieces = orderPieces(
+    units,
+    ownNames.map(plain).filter((name) => /\p{L}/u.test(name) && written.includes(name)),
   )
-  // "50只/包"
-  const perUnit = new RegExp(String.raw`^/ ?(?:${units})(?![\u4e00-\u9fff])`, 'i')
-  const particles = new RegExp(`(?<=${units})[吧哦啊呢哈呀啦了]{1,3}$`, 'i')
-  const noName = new RegExp(`^[${VERBS} ]*$`)
 
-  /** "可乐两箱 雪碧3瓶" and "可乐两箱雪碧3瓶" are two, "大米 10斤 5袋" and "5箱 可乐" are one. */
-  function goodsOf(part: string): string[] {
-    const found = [...part.matchAll(counts)]
-    const last = found.at(-1)
-    const endsCounted = last && last.index + last[0].length === part.length
-    const isInWeight = last && isWeight(last[2]!)
-    const goods: string[] = []
-    let begin = 0
-    for (const [place, count] of found.entries()) {
-      const end = count.index + count[0].length
-      const rest = part.slice(end)
-      const next = found[place + 1]
-      const isNamed = !noName.test(part.slice(begin, count.index).replace(OPENING, ''))
-      const isFollowedByCount = next && /^ ?[零加又和送+]? ?$/.test(part.slice(end, next.index))
-      if (!rest || !isNamed || isFollowedByCount) continue
-      const isSize = isWeight(count[2]!) && !isInWeight
-      const isApart = /^[ /+]/.test(rest) && !perUnit.test(rest) && !(isSize && eachOfSize.test(rest))
-      const isGlued =
-        endsCounted &&
-        /^[\p{L}\d]/u.test(rest) &&
-        !OF_A_SIZE.test(rest) &&
-        !isSize &&
-        !LIKE_A_COUNT.test(part.slice(Math.max(begin, count.index - 1), end + 2))
-      if (!isApart && !isGlued) continue
-      goods.push(part.slice(begin, end))
-      begin = end + (JOINT.exec(rest)?.[0].length ?? 0)
+  function linesOf({ text, name, counts }: Goods): Line[] {
+    const line = (quantity: number | null, unit: string) => ({ text, name, quantity, unit })
+    // "5箱 45块" and "5箱 45" have a price.
+    const hasCases = counts.some(isCase)
+    const [count, loose, more] = counts.filter(
+      ({ quantity, unit }) => counts.length === 1 || (unit !== '块' && (unit || !hasCases || quantity! < 10)),
+    )
+    if (!count) return [line(null, '')]
+    if (!loose) {
+      const [before = ''] = (!count.unit && pieces.unitBefore.exec(name)) || []
+      name = name.slice(0, name.length - before.length)
+      return [line(count.quantity, count.unit || before.trim())]
     }
-    return [...goods, part.slice(begin)]
+    if (more || !isCase(count) || isCase(loose) || isWeight(loose) || !loose.unit) return [line(null, '')]
+    // "5箱120瓶" says the same twice.
+    const each = (loose.quantity ?? 0) / (count.quantity || 1)
+    const inCase = held?.(name, count.unit, loose.unit) ?? 0
+    if (each && each === inCase) return [line(count.quantity, count.unit)]
+    const isLikelySame = !inCase && each >= 6 && Number.isInteger(each)
+    return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
   }
 
-  function read(text: string, whole = text): Line[] {
-    const said = (name: string, number: string, unit = '', half = '') => {
-      const quantity = numberOf(number)
-      return eachOf(name.trim()).map((name) => ({
-        text: whole,
-        name,
-        quantity: quantity === null ? null : quantity + (half ? 0.5 : 0),
-        unit,
-      }))
-    }
-    if (text.length <= LONGEST) {
-      const last = after.exec(text)
-      if (last?.[1]) {
-        const cases = after.exec(last[1].replace(/ ?[零加又和+]$/, ''))
-        const isMore = cases?.[1] && CASES.includes(cases[3]!) && !CASES.includes(last[3]!) && !isWeight(last[3]!)
-        if (isMore) return [cases, last].flatMap((count) => said(cases[1]!, count[2]!, count[3], count[4]))
-        return said(last[1].replace(/(?<=.) ?再?[加要]$/, ''), last[2]!, last[3], last[4])
-      }
-      const first = before.exec(text)
-      if (first) return said(first[4]!, first[1]!, first[2], first[3])
-      const number = bare.exec(text)
-      if (number) return said(number[1]!, number[2]!)
-      // "酱油3瓶(急)", but not "可乐(330ml)".
-      const plain = text.replace(/ ?\([^()]*\)$/, '')
-      const found = plain !== text && plain ? read(plain, whole) : []
-      if (found.some(({ quantity }) => quantity !== null)) return found
-    }
-    return [{ text: whole, name: text, quantity: null, unit: '' }]
+  let goods: Goods[] = []
+  const unsure = (one: Goods): void => void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
+
+  /** Later words may say how many of earlier goods are meant, or that none are. */
+  function add(one: Goods, isDoubtful: boolean): void {
+    const name = one.name.replace(CORRECTED, '')
+    const isCorrected = name !== one.name
+    const isSame = (other: Goods) => (isCorrected || isDoubtful) && other.name === name
+    const earlier = name ? goods.filter(isSame) : goods.slice(-1)
+    if (isCorrected) goods = goods.filter((other) => !earlier.includes(other))
+    one.name = name
+    if (isDoubtful) [one, ...earlier].forEach(unsure)
+    if (STREET.test(name)) unsure(one)
+    if (!name && earlier[0]) earlier[0].counts = [...earlier[0].counts, ...one.counts]
+    else if (isDoubtful && earlier[0] && !one.counts.length) return
+    else if (/\p{L}/u.test(name) || one.counts.length) goods.push(one)
   }
 
-  /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last. */
-  function readList(list: string): Line[] {
-    const lines: Line[] = []
-    let shared: Line | undefined
-    for (const part of list.split('、').reverse()) {
-      const pieces = (part.length <= LONGEST ? goodsOf(part.trim()) : [part])
-        .map((piece) => piece.replace(/^[\s:]+|[\s:.]+$/g, ''))
-        .filter(Boolean)
-      const found = pieces.flatMap((piece) => read(withoutOpening(piece), piece))
-      const [first] = found
-      if (!first) continue
-      const isOpen = first.quantity === null && !first.unit
-      const isSize = shared && isWeight(first.unit) && eachOfSize.test(shared.text)
-      if (shared && found.length === 1 && (isOpen || isSize))
-        found[0] = { ...shared, text: first.text, name: withoutOpening(first.text) }
-      else shared = each.test(pieces[0]!) ? first : undefined
-      lines.unshift(...found)
-    }
-    return lines
-  }
-
-  return order
-    .replace(thousands, (number) => number.replace(/[,，]/g, ''))
+  const sentences = order
     .replace(/[①-⑳]|\d\uFE0F?\u20E3/gu, '\n')
     .replace(EMOJI, ' ')
     .normalize('NFKC')
+    .replace(pieces.thousands, (number) => number.replaceAll(',', ''))
+    .replace(pieces.takenBack, '')
+    .replace(pieces.inlineNumber, '\n')
     .split('\n')
     .map((line) => line.replace(/\s+/g, ' ').replace(/^ ?\d{1,2} ?[.、)](?!\d)/, ''))
-    .flatMap((line) => line.split(/[,;。!]/))
-    .map((list) => list.trim().replace(CLOSING, '').replace(particles, ''))
-    .flatMap(readList)
+    .flatMap((line) => line.split(pieces.separator))
+  for (const sentence of sentences) {
+    const parts = sentence.trim().replace(CLOSING, '').replace(pieces.particles, '').split(pieces.listing)
+    const found = parts
+      .map((part) => part.trim())
+      .flatMap((part) =>
+        part.length > LONGEST ? [{ text: part, name: part, counts: [] }] : goodsOf(part, pieces.piece),
+      )
+    for (const one of shareEach(found)) add(one, DOUBT.test(sentence))
+  }
+  return goods.flatMap(linesOf)
 }

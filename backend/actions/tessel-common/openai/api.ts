@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { action, refuse, type Context } from '../../../action.ts'
-import { goodsFinder } from '../../../catalogue/namedGoods.ts'
+import { namedGoods } from '../../../catalogue/namedGoods.ts'
 import { listNames } from '../../../catalogue/names.ts'
 import { readOrder } from '../../../catalogue/orderText.ts'
 import { pathOf } from '../../../files/accountFiles.ts'
@@ -35,9 +35,9 @@ export const parseOrder = action({
   before: async (context, { type, content }) => (type === 'image' ? readPicture(context, content) : content),
   run({ db, company }, _, order) {
     const units = listNames(db, { table: 'unit', what: '单位' }, company).map(({ name }) => name)
-    const lines = readOrder(order, units)
+    const goods = namedGoods(db, company)
+    const lines = readOrder(order, { ...goods, units })
     if (lines.length > MOST_GOODS) refuse(`一次最多识别${MOST_GOODS}种商品，请分开识别`)
-    const find = goodsFinder(db, company)
-    return { goods: lines.map((line) => ({ ...line, goods_id: find(line.name) })) }
+    return { goods: lines.map((line) => ({ ...line, goods_id: goods.find(line.name) })) }
   },
 })

@@ -113,6 +113,15 @@ test('goods are found whatever blanks their name has; where several or none fit 
   const { data: sizes } = await call(owner, 'api/parseOrder', { type: 'text', content: spelt })
   expect(sizes.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([rice, rice, rice, '', ''])
 
+  const soda = await shop.goods('苏打水 整箱24瓶', {
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale: 24 },
+    ],
+  })
+  const { data: boxes } = await call(owner, 'api/parseOrder', { type: 'text', content: '苏打水整箱24瓶 5箱120瓶' })
+  expect(boxes.goods).toMatchObject([{ quantity: 5, unit: '箱', goods_id: soda }])
+
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
 })

@@ -1,0 +1,110 @@
+import { CASES, JOINT, NAME_END, NO_NAME, numberOf, OPENING, TAKEN_BACK, TYPOS, WEIGHTS } from './orderWords.ts'
+
+export interface Count {
+  text: string
+  /** Null when nobody can know: "3-5箱". */
+  quantity: number | null
+  /** "" for a bare number. */
+  unit: string
+}
+export interface Goods {
+  text: string
+  name: string
+  counts: Count[]
+}
+
+export const isWeight = ({ unit }: Count) => WEIGHTS.includes(unit.toLowerCase())
+export const isCase = ({ unit }: Count) => CASES.includes(unit)
+/** "10斤 5袋" are bags of that size, "24瓶 2箱" boxes. */
+const isSizeOf = (one: Count, other: Count) =>
+  isWeight(one) ? other.unit !== '' && !isWeight(other) : one.unit !== '' && !isCase(one) && isCase(other)
+
+/** A name without what only leads to it or to its count. */
+function nameIn(text: string): string {
+  const name = text
+    .replace(JOINT, '')
+    .replace(/^\d{1,2}(?:[.、)](?!\d)| (?=\D)) ?/, '')
+    .replace(/^[^:]*:(?=.)/, '')
+    .replace(OPENING, '')
+    .replace(/^的/, '')
+    .replace(/[ *×:=.-]+$|(?<![a-z])[ x]+$/i, '')
+    .replace(NAME_END, '')
+  return NO_NAME.test(name) || !/[\p{L}\d]/u.test(name) ? '' : name
+}
+
+/** Cuts a part into names and the counts between them: there is always one name more. */
+function cut(part: string, piece: RegExp) {
+  const names = [{ at: 0, text: '' }]
+  const runs: { at: number; counts: Count[] }[] = []
+  let end = 0
+  for (const { 0: text, index, groups = {} } of part.matchAll(piece)) {
+    const name = names.at(-1)!
+    name.text += part.slice(end, index)
+    end = index + text.length
+    const isSameGoods = runs.length > 0 && !nameIn(name.text)
+    const number = groups.number ?? groups.bare
+    if (!number) {
+      if (groups.name || (groups.note && !isSameGoods)) name.text += text
+      continue
+    }
+    const quantity = (groups.unsure ?? groups.packed) !== undefined ? null : numberOf(number)
+    const unit = groups.unit ?? ''
+    const count = { text, quantity: quantity && quantity + (groups.half ? 0.5 : 0), unit: TYPOS[unit] ?? unit }
+    if (isSameGoods) {
+      runs.at(-1)!.counts.push(count)
+      names.pop()
+    } else runs.push({ at: index, counts: [count] })
+    names.push({ at: end, text: '' })
+  }
+  names.at(-1)!.text += part.slice(end)
+  return { names, runs }
+}
+
+/**
+ * The goods of one part of an order. One that begins with a name has its counts behind the names, one that begins with a
+ * count has them before; where that leaves a doubt, nobody gets a count.
+ */
+export function goodsOf(part: string, piece: RegExp): Goods[] {
+  // "5箱可乐 雪碧3箱"
+  const isOneName = [...part.matchAll(piece)].some(({ groups }) => groups!.name?.includes(' '))
+  const words = part.includes(' ') && !isOneName ? part.split(' ').map((word) => goodsOf(word, piece)) : [[]]
+  if (words.every((found) => found.length && found.every(({ name, counts }) => name && counts.length)))
+    return words.flat()
+
+  const { names, runs } = cut(part, piece)
+  for (let place = runs.length - 1; place >= 0; place--) {
+    const { counts } = runs[place]!
+    while (counts[1] && isSizeOf(counts[0]!, counts[1])) names[place]!.text += counts.shift()!.text
+    // "福临门5公斤大米3袋"
+    const next = runs[place + 1]?.counts[0]
+    const { text } = names[place + 1]!
+    if (!next || counts[1] || !isWeight(counts[0]!) || isWeight(next) || JOINT.test(text)) continue
+    names[place]!.text += counts[0]!.text + text
+    names.splice(place + 1, 1)
+    runs.splice(place, 1)
+  }
+  // In "糯米粉8箱18包手帕纸1箱" the second may belong to either.
+  for (const [place, run] of runs.entries())
+    if (run.counts[1] && /^[\u4e00-\u9fff]/.test(names[place + 1]!.text)) run.counts = []
+
+  const said = names.map(({ text }) => nameIn(text))
+  // "可乐5箱冰的"
+  if (said[0] && /^.{1,4}的$/.test(said.at(-1)!)) said.splice(-1, 1, '')
+  const [first, last] = [said[0], said.at(-1)]
+  if (!runs.length) {
+    const name = TAKEN_BACK.test(part) ? '' : first || part.replace(/[ :]+$/, '')
+    return names[0]!.text.trim() ? [{ text: part, name, counts: [] }] : []
+  }
+  if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
+  const isClear = first ? !last || JOINT.test(names.at(-1)!.text) : last
+  const begins = first ? names : runs
+  return said.slice(first ? 0 : 1).flatMap((name, place) => {
+    const text = part
+      .slice(begins[place]!.at, begins[place + 1]?.at)
+      .replace(JOINT, '')
+      .trim()
+    // "1箱芬达和2箱绿茶"
+    if (!first) name = name.replace(/(?<=.)[和跟]$/, '')
+    return name ? [{ text, name, counts: (isClear && runs[place]?.counts) || [] }] : []
+  })
+}

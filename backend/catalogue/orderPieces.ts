@@ -1,0 +1,68 @@
+import { BRANDS, CASES, COMMON_UNITS, CORRECTION, MEASURES, NUMBER, RANGE, TYPOS } from './orderWords.ts'
+
+const HAN = String.raw`\u4e00-\u9fff`
+
+/** The longest comes first, and blanks are up to the writer. */
+const anyOf = (texts: string[]) =>
+  [...new Set(texts)]
+    .sort((one, other) => other.length - one.length)
+    .map((text) => text.replace(/\s/g, '').replace(/[^\w\u4e00-\u9fff]/g, String.raw`\$&`))
+    .map((text) => text.replace(/(?<!^|\\)(?=.)/g, ' ?'))
+    .join('|')
+
+/** The patterns by which the pieces of an order are known. What is counted in one of the names is none of the order. */
+export function orderPieces(units: string[], names: string[]) {
+  const unit = `(?:${anyOf([...units, ...COMMON_UNITS])}|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
+  const count = `${NUMBER} ?${unit}半?`
+  const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
+
+  const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
+  const coins = ' ?(?:元|块钱?)'
+  const perUnit = `(?: ?/ ?${unit}|[一每]${unit})`
+  const timesSize = '(?<=[a-z克升] ?[*×x] ?)'
+  const size = [
+    String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
+    `${timesSize}${pieces}(?= ?${count})`, // "250ml*16盒 10提"
+    `(?:整[箱件]|每${unit}) ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
+  ]
+  const aside = [
+    `[@¥] ?${money}(?:${coins})?${perUnit}?`, // "¥45"
+    `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
+    `(?<=${CASES.join('|')}) ?[*×x] ?${pieces}`, // "5箱*24瓶"
+    `(?<=${unit}) ?[*×x] ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"
+    // "5箱=120瓶", "共120瓶", "单价45"
+    `(?:(?<=[\\d元块]|${unit}) ?=|[单总]价|合计|[一总]?共计?|小计) ?:? ?(?:${count}|${money}(?:${coins})?)`,
+  ]
+  const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
+  const range = String.raw`${NUMBER} ?${unit}? ?${RANGE}|(?<![\d.])\d{1,2} ?[+*×x]` // "3-5箱", "5+1箱"
+  const bare = String.raw`(?<=\S |${unit}|(?<![a-z\d克升] ?)[*×x] ?|各)(?<bare>\d{1,2})`
+
+  return {
+    /** Whatever none of these fits is part of a name. */
+    piece: new RegExp(
+      [
+        `(?<name>${anyOf([...BRANDS, ...names])}|${size.join('|')})`,
+        `(?<aside>${aside.join('|')})`,
+        String.raw`(?<note>\([^()]*\))`,
+        `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces}))|)(?<number>${NUMBER}) ?(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
+        // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
+        String.raw`${bare}(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
+      ].join('|'),
+      'gi',
+    ),
+    /** "可乐5,200袋大米" are two goods. */
+    thousands: new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim'),
+    takenBack: new RegExp(`(?:不是 ?)?${count}[ ,。(]*(?:${CORRECTION}[ ,。:]*是?|而?是)(?= ?${count})`, 'gi'),
+    /** "5箱 2、雪碧" */
+    inlineNumber: new RegExp(String.raw`(?<=${unit}) ?\d{1,2} ?[.、)](?=[^\d\s])`, 'gi'),
+    /** Those of "5,6箱" separate nothing. */
+    separator: new RegExp(
+      String.raw`[;。!]|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
+      'i',
+    ),
+    listing: new RegExp(String.raw`(?<!(?<![\d.])\d{1,2})、|、(?! ?\d{1,2} ?${unit})`, 'i'),
+    particles: new RegExp(`(?<=${unit})[吧哦啊呢哈呀啦了吗?]{1,3}$`, 'i'),
+    /** "可乐 箱 5" comes from a spreadsheet. */
+    unitBefore: new RegExp(`(?<=.) ${unit}$`, 'i'),
+  }
+}
