@@ -1,6 +1,6 @@
 /** One goods of an order that was read from a text or a photo. */
 export interface OrderedGoods {
-  /** As it was written. */
+  /** As it was written, without what was taken back. */
   text: string
   name: string
   /** Null when none was written. */
