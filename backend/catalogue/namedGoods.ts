@@ -15,8 +15,9 @@ function spelling(name: string): string {
 }
 
 /**
- * The goods of a company as customers name them. `find` answers the one that is meant, as the search over goods does, but for him blanks and the place of a size count
- * for nothing. A name that fits several goods and is that of none means nobody knows which.
+ * The goods of a company as customers name them. `find` answers the one that is meant, as the search over goods does, but
+ * for them blanks and the place of a size count for nothing. A name that fits several goods and is that of none means
+ * nobody knows which.
  */
 export function namedGoods(db: Database, company: string) {
   const rows = db.all<{ id: string; name: string; find: string }>(

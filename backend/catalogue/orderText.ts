@@ -50,9 +50,12 @@ function shareEach(list: Goods[]): Goods[] {
  */
 export function readOrder(order: string, { units = [], names: ownNames = [], held }: OwnGoods = {}): Line[] {
   const written = plain(order)
+  // With thousands of goods most are ruled out by how they begin.
+  const beginnings = new Set(Array.from(written, (_, place) => written.slice(place, place + 2)))
+  const isWritten = (name: string) => beginnings.has(name.slice(0, 2)) && written.includes(name)
   const pieces = orderPieces(
     units,
-    ownNames.map(plain).filter((name) => /\p{L}/u.test(name) && written.includes(name)),
+    ownNames.map(plain).filter((name) => /\p{L}/u.test(name) && isWritten(name)),
   )
 
   function linesOf({ text, name, counts }: Goods): Line[] {
