@@ -1,3 +1,5 @@
+import { lineMark } from '@/common/orders/texts'
+import type { OrdersLine } from '@/records/orders'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
 import { harmless, type Writing } from './bind'
 import { callFunction } from './formatters'
@@ -10,10 +12,16 @@ export interface LaidColumn extends PrintColumn {
   columns: number
 }
 
+/** Why goods cost nothing, or come back, stands before their name: "[赠]纸巾". Few templates have room for remarks. */
+export function marked(row: Row): Row {
+  const mark = lineMark(row as OrdersLine) || (row.remark === '赠品' && row.remark)
+  return mark && row.goods_name ? { ...row, goods_name: `[${mark[0]}]${row.goods_name}` } : row
+}
+
 /** The rows of a table: a list in the document, else what the template holds. */
 export function rowsOf({ field, data }: PrintElement, vdata: PrintData): Row[] {
   const rows = valueAt(vdata, field) ?? data
-  return Array.isArray(rows) ? rows : []
+  return Array.isArray(rows) ? rows.map(marked) : []
 }
 
 /** Fixed columns first; the others share what is left, and the last one takes the rest: 32 are 4, 9, 9 and 10. */
@@ -68,6 +76,57 @@ export function overflowOf({ overflow = '' }: PrintColumn, isTooLong: boolean): 
   return mode === 'auto' ? (isTooLong ? 'newline' : 'ellipsis') : mode
 }
 
+/** What is left of a name that makes room for figures. */
+const SHORT = 4
+
+/** Half a figure would be another one. */
+export const isFigure = (text: string): boolean => /^[-x]?\d/.test(text)
+
+/**
+ * How wide the columns are for one row: a figure that needs more than its column takes it from those before it, the
+ * roomiest first, then from those behind. Nothing where there is too little.
+ */
+export function makeRoom(widths: readonly number[], needs: readonly number[]): number[] | undefined {
+  const room = [...widths]
+  let [more, last] = [0, -1]
+  for (const [place, need] of needs.entries()) {
+    if (need <= widths[place]!) continue
+    more += need - widths[place]!
+    room[place] = need
+    last = place
+  }
+  if (!more) return room
+  const spare = (place: number) => room[place]! - needs[place]!
+  const places = [...room.keys()].sort((a, b) => Number(a > last) - Number(b > last) || spare(b) - spare(a))
+  for (const place of places) {
+    const given = Math.min(more, spare(place))
+    room[place]! -= given
+    more -= given
+  }
+  return more > 0 ? undefined : room
+}
+
+/** The room that the cells of a row need: a name may be shortened or go on below, a figure stands whole and apart. */
+export function needsOf(texts: readonly string[], isWhole: (place: number) => boolean): number[] {
+  let gap = 0
+  return texts.map((text, place) => {
+    const width = getStringWidth(text)
+    const need = isWhole(place) && width ? width + gap : Math.min(width, SHORT)
+    if (width) gap = 1
+    return need
+  })
+}
+
+/** Cells that go on below, line by line. */
+export const joinCells = (
+  cells: readonly (readonly string[])[],
+  widths: readonly number[],
+  alignOf: (place: number) => string | undefined,
+): string[] =>
+  Array.from({ length: Math.max(1, ...cells.map(({ length }) => length)) }, (_, line) =>
+    cells.map((cell, place) => fillText(cell[line] ?? '', alignOf(place), { maxCharLine: widths[place] })).join(''),
+  )
+
 export interface LaidCell {
   content: string
   align: string
@@ -78,29 +137,52 @@ export interface LaidLine {
   cells: LaidCell[]
 }
 
+/** The columns as one row needs them, and what becomes of each cell. */
+function fitted(columns: readonly LaidColumn[], texts: readonly string[]) {
+  const widths = columns.map((column) => column.columns)
+  const isAuto = columns.map(({ overflow = '' }) => overflow.toLowerCase() === 'auto')
+  const roomFor = (modes: readonly string[]) => {
+    const onLine = texts.map((text, place) => (modes[place] === 'newline' ? '' : text))
+    return makeRoom(
+      widths,
+      needsOf(onLine, (place) => modes[place] !== 'ellipsis'),
+    )
+  }
+  let modes = columns.map((column, place) => {
+    const isTooLong = getStringWidth(texts[place]!) > widths[place]!
+    return isAuto[place] && !isTooLong ? '' : overflowOf(column, isTooLong)
+  })
+  let room = roomFor(modes)
+  if (!room) {
+    modes = modes.map((mode, place) => (isAuto[place] ? 'newline' : mode))
+    room = roomFor(modes) ?? widths
+  }
+  return { modes, columns: columns.map((column, place) => ({ ...column, columns: room[place]! })) }
+}
+
 /**
  * One row as lines of characters. Figures stand under their headings and never touch each other; a name that needs more
  * room than its column has lines of its own, and what follows goes on behind its column.
  */
-export function rowLines(columns: readonly LaidColumn[], texts: readonly string[]): LaidLine[] {
+export function rowLines(laid: readonly LaidColumn[], texts: readonly string[]): LaidLine[] {
+  const { columns, modes } = fitted(laid, texts)
   const total = columns.reduce((sum, column) => sum + column.columns, 0)
   const lines: LaidLine[] = []
   let line: LaidLine = { text: '', cells: [] }
   let end = 0
-  const upTo = (place: number) => fillEnd(line.text, ' ', { maxCharLine: place })
   for (const [place, column] of columns.entries()) {
     const start = end
     end += column.columns
     const align = column.align ?? 'left'
     const size = { maxCharLine: column.columns }
-    const mode = overflowOf(column, getStringWidth(texts[place]!) > column.columns)
+    const mode = modes[place]!
     const content = mode === 'ellipsis' ? fillEllipsisText(texts[place]!, size) : texts[place]!
     const width = getStringWidth(content)
     const cell = { content, align, columns: column.columns }
     // A figure is never torn: it gets a line of its own, where it still ends under its heading.
     const isTorn = width > total - start && (align !== 'right' || width > total)
     if (mode === 'newline' || isTorn) {
-      const before = upTo(start)
+      const before = fillEnd(line.text, ' ', { maxCharLine: start })
       const indent = getStringWidth(before)
       for (const [part, piece] of splitText(content, { maxCharLine: Math.max(total - indent, 2) }).entries()) {
         const text = (part ? ' '.repeat(indent) : before) + piece
@@ -109,14 +191,14 @@ export function rowLines(columns: readonly LaidColumn[], texts: readonly string[
       line = { text: '', cells: [{ content: '', align: 'left', columns: end }] }
       continue
     }
-    let from = Math.max(start, getStringWidth(line.text))
-    const touches = from > start && width >= end - from
-    if (touches || (width > end - from && line.text.trim())) {
+    const used = getStringWidth(line.text.trimEnd())
+    const from = Math.max(0, Math.min(start, (align === 'right' ? end : total) - width))
+    if (used && (align === 'right' ? end - width <= used : from < used)) {
       lines.push(line)
       line = { text: '', cells: [] }
-      from = Math.min(start, total - width)
     }
-    const text = upTo(from) + fillText(content, align, { maxCharLine: Math.max(end - from, width) })
+    const before = fillEnd(line.text.trimEnd(), ' ', { maxCharLine: from })
+    const text = before + fillText(content, align, { maxCharLine: Math.max(end - from, width) })
     line = { text, cells: [...line.cells, cell] }
   }
   if (line.text) lines.push(line)

@@ -3,7 +3,6 @@ import type { OrdersType } from '@/records/orders'
 import type { OrdersViewData, PrintPanel } from '@/records/print'
 import { harmless } from './bind'
 import { layColumns, rowLines } from './columns'
-import { bytesOf } from './commands/lines'
 import { ordersDataFormatter } from './document'
 import { encode } from './gb18030'
 import { oldTemplate } from './old/oldTemplate'
@@ -46,9 +45,14 @@ test.each<[string[], string[]]>([
     ['农夫山泉饮用天然水', '                   24    1200.00'],
   ],
   // Figures never touch each other, however large.
+  [['可乐', '12345.678', '123456789.00'], ['可乐      12345.678 123456789.00']],
   [
-    ['可乐', '12345.678', '123456789.00'],
-    ['可乐        12345.678', '                    123456789.00'],
+    ['散装大米', '12345.678公斤', '123456789.00'],
+    ['散装大米', '      12345.678公斤 123456789.00'],
+  ],
+  [
+    ['可乐', '1234567890.123公斤', '1234567890123.00'],
+    ['可乐', '   1234567890.123公斤', '                1234567890123.00'],
   ],
 ])('a row of %j', (texts, lines) =>
   expect(rowLines(layColumns(columns, 32, 'width'), texts).map(({ text }) => text)).toEqual(lines),
@@ -143,7 +147,7 @@ test('a sale on paper of 58 mm', async () => {
     农夫山泉饮用天然水550mlx24瓶整箱
     装
                 1    28.50     28.50
-    纸巾
+    [赠]纸巾
                 1     0.00      0.00
     ================================
     数量：4              金额：98.50
@@ -203,7 +207,7 @@ test('a delivery note on a label', async () => {
     TEXT 24 0 0 210 大米5kg                   2    35.00     70.00
     TEXT 24 0 0 246 农夫山泉饮用天然水        1    28.50     28.50
     TEXT 24 0 0 270 550mlx24瓶整箱装
-    TEXT 24 0 0 306 纸巾                      1     0.00      0.00
+    TEXT 24 0 0 306 [赠]纸巾                  1     0.00      0.00
     SETMAG 0 0
     TEXT 24 0 0 880 ----------------------------------------------
     RIGHT
@@ -252,7 +256,7 @@ test('the older layout goes on as it was', () => {
     农夫山泉饮用天然水550mlx24瓶整箱
     装
                x1箱   28.50    28.50
-    纸巾       x1袋    0.00     0.00
+    [赠]纸巾   x1袋    0.00     0.00
     --------------------------------
     数量：4件        商品合计：98.50
     费用：5.00        整单优惠：0.50
@@ -274,14 +278,29 @@ test('the older layout goes on as it was', () => {
   `)
 })
 
-test('rows that find no room above the totals go on a further label', async () => {
-  const orders_goods = Array.from({ length: 60 }, (_, place) => goods(`商品${place}`, 1, 100))
-  const pages = await new PrinterTemplate({ template: pasters.d76x130mmV2! }).getData(
-    ordersDataFormatter.formatOrders('sales', view({ orders_goods })),
-  )
-  const text = new TextDecoder('gb18030').decode(
-    Uint8Array.from(pages.flatMap(({ commandData }) => bytesOf(commandData.data as string[]))),
-  )
-  for (let place = 0; place < 60; place++) expect(text.split(`商品${place}`).length).toBeGreaterThan(1)
-  expect(text.match(/^! /gm)!.length).toBeGreaterThan(1)
+test.each(['d76x130mmV2', 'd76x130mm', 'd100x150mm'])(
+  'on labels %s rows that find no room go on a further one, and the total follows the last',
+  async (id) => {
+    const orders_goods = Array.from({ length: 60 }, (_, place) => goods(`商品${place}`, 1, 100))
+    const ordersData = ordersDataFormatter.formatOrders('sales', view({ orders_goods }))
+    const old = oldTemplate.buildRenderData({ templateId: id, ordersType: 'sales', ordersData })
+    const [page] = old?.renderDatas ?? (await new PrinterTemplate({ template: pasters[id]! }).getData(ordersData))
+    const text = (page!.commandData.data as string[]).join('\n')
+    expect(text.match(/^! /gm)!.length).toBeGreaterThan(1)
+    expect(text.match(/商品\d+/g)).toEqual(orders_goods.map(({ goods_name }) => goods_name))
+    expect(text.indexOf('合计')).toBeGreaterThan(text.indexOf('商品59'))
+  },
+)
+
+test('weighed goods keep their name on the older layouts, and a remark is read to its end', () => {
+  const orders_goods = [
+    goods('散装大米', 12.345, 680, { goods_unit: '公斤', total_money: 100_000_000, remark: '送到后门仓库，轻放' }),
+  ]
+  const ordersData = ordersDataFormatter.formatOrders('sales', view({ orders_goods }))
+  const texts = (templateId: string) =>
+    oldTemplate.buildRenderData({ templateId, ordersType: 'sales', ordersData })!.renderDatas[0]!.templateData
+      .elements as unknown as string[]
+  expect(texts('x58mm')).toEqual(expect.arrayContaining(['散装大米', '  x12.345公斤    6.80 1000000.00']))
+  const lastColumn = texts('x110mm').map((line) => line.trim().split(/\s+/).at(-1))
+  expect(lastColumn.join('')).toContain('送到后门仓库，轻放')
 })

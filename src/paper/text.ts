@@ -19,7 +19,9 @@ const columnsOf = ({ maxCharLine = 32, fontWidth = 1 }: LineOptions): number => 
 const filled = (count: number, fill = ' '): string => (fill[0] ?? ' ').repeat(Math.max(0, count))
 
 /** What begins no line: "）" would stand there alone. */
-const CLOSING = /[）)」』》〉】〕”’，。、！？：；,.!?:;%]/
+const CLOSING = /[）)\]」』》〉】〕”’，。、！？：；,.!?:;%]/
+/** And what ends none. */
+const OPENING = /[（([「『《〈【“‘#￥]$/
 const WORD = /[\w.-]/
 
 /** What of a full line goes along to the next one, so that neither a number nor a pair of brackets is torn. */
@@ -27,6 +29,7 @@ function takenAlong(line: string, next: string): number {
   let count = 0
   if (WORD.test(next)) while (count < line.length && WORD.test(line.at(-1 - count)!)) count++
   else if (CLOSING.test(next)) count = /[\udc00-\udfff]/.test(line.at(-1)!) ? 2 : 1
+  if (OPENING.test(line.slice(0, line.length - count))) count++
   return count * 2 < line.length ? count : 0
 }
 
@@ -44,6 +47,7 @@ export function splitText(text: string, { maxCharLine = 32, fontWidth = 1 }: Lin
       lines.push(line.slice(0, kept))
       line = line.slice(kept)
       width = getStringWidth(line)
+      if (!line && character === ' ') continue
     }
     line += character
     width += own

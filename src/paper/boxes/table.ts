@@ -1,14 +1,26 @@
 import type { LaidElement, PrintData } from '@/records/print'
-import { cellText, inFont, layColumns, rowsOf, type LaidColumn } from '../columns'
+import {
+  cellText,
+  inFont,
+  isFigure,
+  joinCells,
+  layColumns,
+  makeRoom,
+  needsOf,
+  rowsOf,
+  type LaidColumn,
+} from '../columns'
 import { getFont } from '../fonts'
 import { parseMargin } from '../spacing'
-import { fillText, getStringWidth, splitText } from '../text'
+import { getStringWidth, splitText } from '../text'
 import { BaseElement, CHARACTER } from './element'
 
 interface TableRow {
   bold: boolean
   /** The lines of each cell. */
   cells: string[][]
+  /** How many characters of the table's font each of them takes. */
+  widths: number[]
   height: number
 }
 
@@ -22,36 +34,43 @@ export class Table extends BaseElement {
   override async parse(data: PrintData): Promise<void> {
     await super.parse(data)
     if (!this.visible) return
-    this.columns = layColumns(this.record.columns, this.page.maxCharLine, 'charNum')
+    this.columns = inFont(layColumns(this.record.columns, this.page.maxCharLine, 'charNum'), this.font.x)
     if (!this.columns.length) return
     const rows = rowsOf(this.record, data)
-    this.rows = [
-      this.row(
-        this.columns.map(({ label = '' }) => label),
-        true,
-      ),
-      ...rows.map((row, $index) =>
-        this.row(
-          this.columns.map((column) => cellText(column, { ...row, $index }, rows, data, {})),
-          false,
-        ),
-      ),
+    const texts = [
+      this.columns.map(({ label = '' }) => label),
+      ...rows.map((row, $index) => this.columns.map((column) => cellText(column, { ...row, $index }, rows, data, {}))),
     ]
+    const widths = this.columns.map(({ columns }) => columns)
+    const needs = texts.map((row) => needsOf(row, (place) => this.isWhole(row, place)))
+    // Between rules all rows have the same columns.
+    const common =
+      this.record.border &&
+      makeRoom(
+        widths,
+        widths.map((_, place) => Math.max(...needs.map((row) => row[place]!))),
+      )
+    this.rows = texts.map((row, place) =>
+      this.row(row, place === 0, common || (!this.record.border && makeRoom(widths, needs[place]!)) || widths),
+    )
     this.measure()
   }
+  private modeOf = (place: number): string => (this.columns[place]!.overflow ?? 'ellipsis').toLowerCase()
+  private isWhole = (texts: readonly string[], place: number): boolean =>
+    this.modeOf(place) === 'ellipsis' && isFigure(texts[place]!)
 
-  private row(texts: readonly string[], bold: boolean): TableRow {
+  private row(texts: readonly string[], bold: boolean, widths: number[]): TableRow {
     const { x, height } = this.font
-    const cells = texts.map((text, place) => {
-      const { columns, overflow = 'ellipsis', align } = this.columns[place]!
+    const whole = texts.map((text, place) => {
       // Between rules a cell keeps a little room on both sides.
-      const lines = splitText(text, { maxCharLine: columns - (this.record.border ? 1 : 0), fontWidth: x })
-      // Half a figure would be another one.
-      const isCut = overflow.toLowerCase() === 'ellipsis' && align !== 'right'
-      return isCut && !bold ? lines.slice(0, 1) : lines
+      const room = widths[place]! * x - (this.record.border ? 1 : 0)
+      return splitText(text, { maxCharLine: room, fontWidth: x })
     })
-    const most = Math.max(1, ...cells.map(({ length }) => length))
-    return { bold, cells, height: most * height + this.gap.top + this.gap.bottom }
+    const cells = whole.map((lines, place) =>
+      bold || this.modeOf(place) !== 'ellipsis' || this.isWhole(texts, place) ? lines : lines.slice(0, 1),
+    )
+    const most = Math.max(1, ...(this.page.isLabel ? whole : cells).map(({ length }) => length))
+    return { bold, cells, widths, height: most * height + this.gap.top + this.gap.bottom }
   }
   private measure(): void {
     this.size.height = this.rows.reduce((sum, row) => sum + row.height, 0)
@@ -70,22 +89,10 @@ export class Table extends BaseElement {
     const kept = Math.max(fitting, this.position.y > rest.position.y ? 0 : 1)
     if (kept >= body.length) return undefined
     rest.rows = [header!, ...body.slice(kept)]
-    this.rows = [header!, ...body.slice(0, kept)]
+    this.rows = kept ? [header!, ...body.slice(0, kept)] : []
     this.measure()
     rest.measure()
     return rest
-  }
-
-  /** Each line of a row is one text, so that its cells stand in their columns. */
-  private linesOf({ cells }: TableRow): string[] {
-    const columns = inFont(this.columns, this.font.x)
-    return Array.from({ length: Math.max(1, ...cells.map(({ length }) => length)) }, (_, line) =>
-      cells
-        .map((cell, place) =>
-          fillText(cell[line] ?? '', columns[place]!.align, { maxCharLine: columns[place]!.columns }),
-        )
-        .join(''),
-    )
   }
 
   override async painter(): Promise<void> {
@@ -106,39 +113,45 @@ export class Table extends BaseElement {
       const write = (text: string, x: number, index: number) =>
         command.setText(text, x, y + this.gap.top + index * height, { magX, magY })
       if (border) this.writeCells(row, place.x, write)
-      else for (const [index, line] of this.linesOf(row).entries()) write(line, place.x, index)
+      else {
+        // Each line is one text, so that its cells stand in their columns.
+        const lines = joinCells(row.cells, row.widths, (column) => this.columns[column]!.align)
+        for (const [index, line] of lines.entries()) write(line, place.x, index)
+      }
       y += row.height
     }
     if (!border) return
-    for (const x of this.edges().slice(1)) {
+    for (const x of this.edges(this.rows[0]!).slice(1)) {
       command.setLine(place.x + x, place.y, place.x + x, place.y + this.size.height, lineWidth)
     }
   }
-  private writeCells({ cells }: TableRow, left: number, write: (text: string, x: number, index: number) => void): void {
-    const edges = this.edges()
-    for (const [place, lines] of cells.entries()) {
-      const { align, columns } = this.columns[place]!
+  private writeCells(row: TableRow, left: number, write: (text: string, x: number, index: number) => void): void {
+    const edges = this.edges(row)
+    const character = CHARACTER * this.font.x
+    for (const [place, lines] of row.cells.entries()) {
+      const { align } = this.columns[place]!
       for (const [index, line] of lines.entries()) {
-        const free = CHARACTER * (columns - getStringWidth(line) * this.font.x)
+        const free = character * (row.widths[place]! - getStringWidth(line))
         const inset = align === 'right' ? free - CHARACTER / 2 : align === 'center' ? free / 2 : CHARACTER / 2
         write(line, left + edges[place]! + Math.trunc(inset), index)
       }
     }
   }
   /** Where each column begins. */
-  private edges(): number[] {
+  private edges({ widths }: TableRow): number[] {
     let x = 0
-    return this.columns.map(({ columns }) => {
+    return widths.map((width) => {
       const start = x
-      x += CHARACTER * columns
+      x += CHARACTER * this.font.x * width
       return start
     })
   }
 
   override laid(): LaidElement {
     let y = 0
-    const edges = this.edges()
-    const children = this.rows.map(({ bold, cells, height }) => {
+    const children = this.rows.map((row) => {
+      const { bold, cells, widths, height } = row
+      const edges = this.edges(row)
       const top = y
       y += height
       return {
@@ -146,8 +159,9 @@ export class Table extends BaseElement {
         bold,
         ...{ x: 0, y: top, width: this.size.width, height },
         children: cells.map((content, place) => {
-          const { align = 'left', columns } = this.columns[place]!
-          return { type: 'td', content, align, width: CHARACTER * columns, maxCharNum: columns, x: edges[place] }
+          const maxCharNum = widths[place]! * this.font.x
+          const { align = 'left' } = this.columns[place]!
+          return { type: 'td', content, align, width: CHARACTER * maxCharNum, maxCharNum, x: edges[place] }
         }),
       }
     })

@@ -2,7 +2,8 @@ import { constant } from '@/common/constant'
 import { getTypeName } from '@/common/text'
 import type { PrintData } from '@/records/print'
 import { harmless } from '../bind'
-import { fillText, fillTextOverflow, getStringWidth } from '../text'
+import { isFigure, joinCells, makeRoom, needsOf } from '../columns'
+import { splitText } from '../text'
 
 /** A copy in which no text can act as a command. */
 export const harmlessData = <T>(value: T): T =>
@@ -35,24 +36,30 @@ export const oldColumn = (
 ): OldColumn => ({ text, weight, textAlign, textOverflow })
 
 /**
- * The cells of a row side by side, each in its column. A figure that needs more room takes it from the name, which is cut
- * anyway.
+ * The rows of a table, its headings first: a name goes on below, and a figure that needs more room takes it from the name.
+ * Between rules (`isFramed`) all rows have the same columns.
  */
-export function rowText(headers: readonly OldColumn[], cells: readonly string[], fontWidth = 1): string {
-  const weights = headers.map(({ weight }) => Math.ceil(weight / fontWidth))
-  const needed = headers.map(({ textOverflow }, place) =>
-    textOverflow ? weights[place]! : Math.max(weights[place]!, getStringWidth(cells[place] ?? '') + (place ? 1 : 0)),
+export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed = false) {
+  const usual = headers.map(({ weight }) => Math.ceil(weight / fontWidth))
+  const texts = [headers.map(({ text }) => text), ...data.map((cells) => headers.map((_, place) => cells[place] ?? ''))]
+  const needs = texts.map((cells) =>
+    needsOf(cells, (place) => !headers[place]!.textOverflow && isFigure(cells[place]!.trim())),
   )
-  const more = needed.reduce((sum, width, place) => sum + width - weights[place]!, 0)
-  const name = headers.findIndex(({ textOverflow }) => textOverflow)
-  if (more && name >= 0) needed[name] = Math.max(needed[name]! - more, 4)
-  return headers
-    .map(({ textAlign, textOverflow }, place) => {
-      const size = { maxCharLine: needed[place] }
-      const cell = cells[place] ?? ''
-      return fillText(textOverflow ? fillTextOverflow(cell, 'ellipsis', size).text : cell, textAlign, size)
+  /** What keeps a cell from the rule or the text behind it. */
+  const gapOf = (place: number) =>
+    isFramed ? (headers[place]!.textAlign === 'center' ? 2 : 1) : headers[place + 1]?.textAlign === 'left' ? 1 : 0
+  const most = usual.map((_, place) => Math.max(...needs.map((row) => row[place]!)) + gapOf(place) - 1)
+  const common = isFramed && (makeRoom(usual, most) ?? usual)
+  const rows = texts.map((cells, row) => {
+    const widths = common || (makeRoom(usual, needs[row]!) ?? usual)
+    const lines = cells.map((text, place) => {
+      const indent = /^ */.exec(text)![0]
+      const size = { maxCharLine: widths[place]! - indent.length - gapOf(place) }
+      return splitText(text.slice(indent.length), size).map((line) => indent + line)
     })
-    .join('')
+    return joinCells(lines, widths, (place) => headers[place]!.textAlign)
+  })
+  return { rows, widths: common || usual }
 }
 
 export interface Party {

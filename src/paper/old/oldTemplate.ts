@@ -1,5 +1,6 @@
-import type { OrdersType } from '@/records/orders'
+import type { OrdersLine, OrdersType } from '@/records/orders'
 import type { PrintData, RenderData } from '@/records/print'
+import { marked } from '../columns'
 import { harmlessData } from './data'
 import { goodsReceipt } from './receipt'
 import { goodsSheet, labelSheet, moneySheet } from './sheets'
@@ -16,6 +17,14 @@ function layoutOf(id: string, ordersType: string): Draw | undefined {
   return (data) => goodsReceipt(id, data)
 }
 
+function prepared(data: PrintData): PrintData {
+  const { ordersDetail, ...others } = harmlessData(data)
+  return {
+    ...others,
+    ordersDetail: { ...ordersDetail, orders_goods: ordersDetail.orders_goods?.map(marked) as OrdersLine[] },
+  }
+}
+
 interface Request {
   templateId: string
   ordersType: OrdersType
@@ -28,7 +37,7 @@ export const oldTemplate = {
   buildRenderData({ templateId, ordersType, ordersData }: Request) {
     const draw = OLD_TEMPLATE_IDS.includes(templateId) && layoutOf(templateId, ordersType)
     if (!draw) return undefined
-    const renderDatas = ([ordersData].flat() as PrintData[]).map((data) => draw(harmlessData(data)))
+    const renderDatas = ([ordersData].flat() as PrintData[]).map((data) => draw(prepared(data)))
     return renderDatas.length ? { template: { templateId }, renderDatas } : undefined
   },
 }

@@ -1,7 +1,8 @@
 import type { PrintData, RenderData } from '@/records/print'
 import { EscCommand } from '../commands/esc'
-import { fillLine, getStringWidth, inline, splitText } from '../text'
-import { getOrdersTypeName, isAbove0, oldColumn, rowText, settledWord, type OldTable, type Party } from './data'
+import { rowLines } from '../columns'
+import { fillLine, fillTextOverflow, inline, splitText } from '../text'
+import { getOrdersTypeName, isAbove0, oldColumn, settledWord, type OldTable, type Party } from './data'
 
 export const OLD_ESC_PAGE_SIZES: Record<string, { pageWidth: number; maxCharLine: number; charPoint: number }> = {
   x58mm: { pageWidth: 384, maxCharLine: 32, charPoint: 12 },
@@ -46,13 +47,25 @@ export class OldEscCommand extends EscCommand {
 
   setTable({ headers, data }: OldTable): void {
     if (!headers.length || !data.length) return
-    const names = headers.map(({ text }) => text)
-    this.add('init').bold(5).line(rowText(headers, names)).bold(0)
-    for (const [name = '', ...cells] of data) {
-      const [{ weight, textOverflow } = headers[0]!] = headers
-      const isOwnLine = textOverflow === 'wrap' && getStringWidth(name) > weight
-      if (isOwnLine) this.line(name)
-      this.line(rowText(headers, [isOwnLine ? '' : name, ...cells]))
+    const columns = headers.map(({ weight, textAlign: align }) => ({ columns: weight, align }))
+    const [name] = headers
+    const overflow = name!.textOverflow === 'ellipsis' ? 'ellipsis' : 'auto'
+    const row = (cells: string[], isHeader = false) => {
+      const [first, ...others] = columns
+      for (const { text } of rowLines([{ ...first!, ...(!isHeader && { overflow }) }, ...others], cells))
+        this.line(text)
+    }
+    this.add('init').bold(5)
+    row(
+      headers.map(({ text }) => text),
+      true,
+    )
+    this.bold(0)
+    for (const [first = '', ...cells] of data) {
+      row([
+        overflow === 'auto' ? first : fillTextOverflow(first, overflow, { maxCharLine: name!.weight }).text,
+        ...cells,
+      ])
     }
   }
 }

@@ -9,8 +9,8 @@ import {
   getOrdersTypeName,
   isAbove0,
   oldColumn,
-  rowText,
   settledWord,
+  tableRows,
   type OldColumn,
   type OldTable,
   type Party,
@@ -31,6 +31,16 @@ export const OLD_CPCL_PAGE_SIZES: Record<string, PageSize> = {
 }
 
 const ALIGNMENTS = ['LEFT', 'CENTER', 'RIGHT']
+
+/** Dots from row to row, and from line to line within one. */
+interface Spacing {
+  row: number
+  line: number
+}
+const FRAMED = { row: 52, line: 28 }
+const NARROW = { row: 36, line: 26 }
+const LARGE = { row: 58, line: 50 }
+const heightOf = (lines: readonly string[], { row, line }: Spacing): number => row + line * (lines.length - 1)
 
 /** Writes a page at places in dots, and keeps its texts for the preview. */
 class OldCpclCommand {
@@ -68,32 +78,37 @@ class OldCpclCommand {
     this.contents.push('此处二维码')
   }
 
-  private rows({ headers, data }: OldTable, x: number, y: number, height: number, fontWidth = 1): void {
-    const names = headers.map(({ text }) => text)
-    this.add('SETBOLD', 1)
-    this.setText(rowText(headers, names, fontWidth), x, y)
-    this.add('SETBOLD', 0)
-    for (const [place, cells] of data.entries()) {
-      this.setText(rowText(headers, cells, fontWidth), x, y + height * (place + 1))
+  /** Headings in bold, then the rows below each other. */
+  private write(rows: readonly string[][], x: number, y: number, spacing: Spacing): void {
+    for (const [place, lines] of rows.entries()) {
+      if (place < 2) this.add('SETBOLD', place ? 0 : 1)
+      for (const [index, line] of lines.entries()) this.setText(line, x, y + spacing.line * index)
+      y += heightOf(lines, spacing)
     }
   }
   /** With a box around it and lines between. */
   setTable(table: OldTable, { x, y }: { x: number; y: number }): { height: number; width: number } {
-    const { headers, data } = table
-    if (!headers.length || !data.length) return { height: 0, width: 830 }
-    const height = 52 * (data.length + 1)
+    if (!table.headers.length || !table.data.length) return { height: 0, width: 830 }
+    const { rows, widths } = tableRows(table, 1, true)
+    const heights = rows.map((lines) => heightOf(lines, FRAMED))
+    const height = heights.reduce((sum, own) => sum + own, 0)
     this.setBox(x, y, 830, y + height, 2)
     let edge = x + 10
-    for (const { weight } of headers.slice(0, -1)) {
-      edge += weight * 12
+    for (const width of widths.slice(0, -1)) {
+      edge += width * 12
       this.setLine(edge, y, edge, y + height, 2)
     }
-    for (const place of data.keys()) this.setLine(x, y + 52 * (place + 1), 830, y + 52 * (place + 1), 2)
-    this.rows(table, 10, y + 16, 52)
+    let line = y
+    for (const own of heights.slice(0, -1)) {
+      line += own
+      this.setLine(x, line, 830, line, 2)
+    }
+    this.write(rows, 10, y + 16, FRAMED)
     return { height, width: 830 }
   }
-  setTable2 = (table: OldTable, { y }: { y: number }): void => this.rows(table, 0, y, 36)
-  setTableBig = (table: OldTable, { x, y }: { x: number; y: number }): void => this.rows(table, x, y, 58, 2)
+  setTable2 = (table: OldTable, { y }: { y: number }): void => this.write(tableRows(table).rows, 0, y, NARROW)
+  setTableBig = (table: OldTable, { x, y }: { x: number; y: number }): void =>
+    this.write(tableRows(table, 2).rows, x, y, LARGE)
 }
 
 export const oldCpclCommand = {
@@ -169,7 +184,8 @@ export function moneySheet(data: PrintData): RenderData {
         oldColumn(`${word}方式`, 12, 'center'),
         oldColumn(` ${orders.account_name ?? ''}`, 20, 'left', 'ellipsis'),
         oldColumn(`${word}类型`, 12, 'center'),
-        oldColumn(` ${getTypeName(constant.SETTLE_TYPES, orders.settle_type)}`, 26),
+        // The box ends here.
+        oldColumn(` ${getTypeName(constant.SETTLE_TYPES, orders.settle_type)}`, 25),
       ],
       data: isReceipt ? [amounts, debts] : [amounts],
     },
@@ -296,14 +312,13 @@ interface LabelLook {
   step: number
   x: number
   columns: OldColumn[]
-  /** Between rows, and where the totals begin. */
-  row: number
+  /** Where the totals stand. */
   bottom: [line: number, total: number, date: number]
 }
 const LABELS: Record<string, LabelLook> = {
   d76x130mm: {
     size: SMALL,
-    ...{ y: 16, step: 36, x: 0, row: 36, bottom: [880, 916, 952] },
+    ...{ y: 16, step: 36, x: 0, bottom: [880, 916, 952] },
     columns: [
       oldColumn('商品名称', 22, 'left', 'ellipsis'),
       oldColumn('数量', 7, 'center'),
@@ -313,7 +328,7 @@ const LABELS: Record<string, LabelLook> = {
   },
   d100x150mm: {
     size: [2, 2],
-    ...{ y: 32, step: 48, x: 32, row: 58, bottom: [1030, 1060, 1116] },
+    ...{ y: 32, step: 48, x: 32, bottom: [1030, 1060, 1116] },
     columns: [
       oldColumn('商品名称', 24, 'left', 'ellipsis'),
       oldColumn('数量', 14),
@@ -338,36 +353,40 @@ export function labelSheet(pageType: string, data: PrintData): RenderData {
     ...[line.goods_price, line.total_money],
   ]
   const { headers, data: rows } = tableOf([look.columns, cells], orders.orders_goods)
-  const draw = (part: string[][]) => {
-    command.look(0, 0, look.size)
-    const place = { x: look.x, y: page.y }
-    if (part.length) command[isBig ? 'setTableBig' : 'setTable2']({ headers, data: part }, place)
+  const [top = 0, ...heights] = tableRows({ headers, data: rows }, width).rows.map((lines) =>
+    heightOf(lines, isBig ? LARGE : NARROW),
+  )
+  /** How far the rows get on this sheet; one at least, where they have it for themselves. */
+  const upTo = (end: number): number => {
+    let [y, next] = [page.y + top, drawn]
+    while (next < rows.length && (y += heights[next]!) <= end) next++
+    return Math.max(next, drawn ? drawn + 1 : 0)
   }
+  let drawn = 0
 
   command.look(0, 0, look.size)
   page.say(`客户：${party.name ?? ''}`, width)
   page.say(contactLine(party, ['联系人', '电话'], isBig ? ' ' : '  '), width)
   command.look(0, 0, SMALL)
   page.say(fillLine('-', { maxCharLine }))
-  const room = (end: number) => Math.max(1, Math.floor((end - page.y) / look.row) - 1)
-  let next = room(look.bottom[0])
-  draw(rows.slice(0, next))
   const [line, total, date] = look.bottom
+  for (;;) {
+    const all = upTo(pageHeight)
+    const next = all < rows.length ? all : upTo(line)
+    command.look(0, 0, look.size)
+    const part = rows.slice(drawn, next)
+    if (part.length) command[isBig ? 'setTableBig' : 'setTable2']({ headers, data: part }, { x: look.x, y: page.y })
+    drawn = next
+    if (drawn >= rows.length) break
+    page.end(pageHeight)
+    page.y = look.y
+  }
   const end = { maxCharLine: maxCharLine - look.x / 12 }
   command.look(0, 0, SMALL)
   command.setText(fillLine('-', end), look.x, line)
-  const [size, fontWidth]: [[number, number], number] = isBig ? [look.size, 2] : [WIDE, 2]
-  command.look(0, 0, size)
-  command.setText(fillStart(`合计：${orders.orders_total_money}`, ' ', { ...end, fontWidth }), look.x, total)
+  command.look(0, 0, isBig ? look.size : WIDE)
+  command.setText(fillStart(`合计：${orders.orders_total_money}`, ' ', { ...end, fontWidth: 2 }), look.x, total)
   command.look(0, 0, look.size)
   command.setText(fillStart(`日期：${orders.orders_date}`, ' ', { ...end, fontWidth: width }), look.x, date)
-  let sheet = page.end(pageHeight)
-  while (next < rows.length) {
-    page.y = look.y
-    const count = room(pageHeight)
-    draw(rows.slice(next, next + count))
-    next += count
-    sheet = page.end(pageHeight)
-  }
-  return sheet
+  return page.end(pageHeight)
 }

@@ -46,6 +46,8 @@ abstract class DotPanel extends Panel implements Page, Parent {
   async parseElements(records: readonly PrintElement[], data: PrintData, parent: Parent): Promise<BaseElement[]> {
     const elements: BaseElement[] = []
     for (const record of records) {
+      // Receipts know nothing of it either.
+      if (record.type === 'vline') continue
       const Element = ELEMENTS[record.type]
       if (!Element) throw new Error(`未知元素，${record.type}`)
       const element = new Element(this, record, parent)
@@ -61,29 +63,50 @@ abstract class DotPanel extends Panel implements Page, Parent {
 
   protected async lay(data: PrintData): Promise<LaidElement[]> {
     const elements = await this.parseElements(this.panel.elements!, data, this)
-    const printed = elements.filter((element) => element.isPrinted)
-    const further = this.overflow(printed)
-    for (const page of [printed, ...further.map((table) => [table])]) {
+    const pages = this.pages(elements.filter((element) => element.isPrinted))
+    for (const page of pages) {
       this.begin(this.panel.pageHeight || this.size.height + 3 * GAP)
       for (const element of page) await element.painter()
       this.command.setPrint()
     }
-    return elements.map((element) => element.laid())
+    return this.strip(elements, pages)
   }
 
-  /** On a sheet of fixed height, rows that would run over its totals go on further sheets. */
-  private overflow(elements: readonly BaseElement[]): Table[] {
+  /** On a sheet of fixed height, rows that would run over its totals go on further ones, and the totals go with the last. */
+  private pages(elements: BaseElement[]): BaseElement[][] {
     const { pageHeight } = this.panel
-    const table = elements.find((element) => element instanceof Table)
-    if (!pageHeight || !table) return []
-    const below = elements.filter(({ display, position }) => display === 'absolute' && position.y > table.position.y)
-    const tables: Table[] = []
-    let rest = table.cut(Math.min(pageHeight, ...below.map(({ position }) => position.y)))
-    while (rest) {
-      tables.push(rest)
-      rest = rest.cut(pageHeight)
+    let table = elements.find((element) => element instanceof Table)
+    if (!pageHeight || !table) return [elements]
+    const { y } = table.position
+    const isBelow = ({ display, position }: BaseElement) => display === 'absolute' && position.y > y
+    const totals = elements.filter(isBelow)
+    const end = Math.min(pageHeight, ...totals.map(({ position }) => position.y))
+    const pages = [elements.filter((element) => !isBelow(element))]
+    while (table) {
+      table = table.cut(pageHeight) ?? table.cut(end)
+      if (table) pages.push([table])
     }
-    return tables
+    pages.at(-1)!.push(...totals)
+    return pages
+  }
+
+  /** To look at, the sheets hang together. */
+  private strip(elements: readonly BaseElement[], pages: readonly BaseElement[][]): LaidElement[] {
+    const { pageHeight = 0 } = this.panel
+    const tables = pages.map((page) => page.find((element) => element instanceof Table))
+    return elements.flatMap((element) => {
+      const laid = element.laid()
+      if (pages.length === 1) return laid
+      if (element === tables[0]) {
+        return tables.map((table) => {
+          const { position, size, margin } = table!
+          return { ...table!.laid(), margin: { ...margin, bottom: pageHeight - position.y - size.height } }
+        })
+      }
+      const { x, y } = element.position
+      if (pages.at(-1)!.includes(element)) laid.position = { x, y: y + (pages.length - 1) * pageHeight }
+      return laid
+    })
   }
 }
 
