@@ -1,6 +1,7 @@
+import { constant } from '@/common/constant'
 import { cent2yuan, formatPrice, toBigMoney, yuan2cent } from '@/common/money'
 import { formatDate } from '@/common/dates'
-import { secrecyNumbers } from '@/common/text'
+import { getTypeName, secrecyNumbers } from '@/common/text'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
 import { valueAt } from './valueAt'
 
@@ -52,7 +53,10 @@ const KINDS: Record<string, string> = {
 
 const values: Record<string, (value: any, data: PrintData) => unknown> = {
   ordersTitle: (value, data) => settingsOf(data).title || value,
-  ordersType: (value) => (value ? (KINDS[value] ?? '') : ''),
+  ordersType(value) {
+    const name = getTypeName(constant.ORDERS_TYPES, value, 'type')
+    return KINDS[value] ?? (name && `(${name})`)
+  },
   'bizInfo.name': (_, { ordersType, bizInfo }) =>
     `${ordersType.startsWith('purchase') ? '供应商' : '客户'}：${bizInfo.name ?? ''}  `,
   'bizInfo.contactInfo': (_, data) => {

@@ -2,6 +2,7 @@ import type { LaidElement, PrintData } from '@/records/print'
 import { captioned } from '../bind'
 import { getFont } from '../fonts'
 import { convertToMonochromeV3, scaleImageSize, type PictureInfo } from '../raster'
+import { qrSquares, squareSize } from '../qrSize'
 import { parseNumValue } from '../spacing'
 import { fillText, getStringWidth, splitText } from '../text'
 import { BaseElement, CHARACTER, GAP, LINE } from './element'
@@ -116,11 +117,13 @@ export class View extends BaseElement {
       (child.display ?? 'block') === 'block' ? { ...child, display: 'inline' } : child,
     )
     const { height } = this.size
+    this.size.height = 0
     const parsed = await this.page.parseElements(records, data, this)
     this.size.height = height
     this.children = parsed.filter((child) => child.isPrinted)
     if (!this.children.length) return
     if (this.display !== 'flex') return this.stack()
+    if (direction.includes('row')) this.share()
     const flex = new FlexLayout(this, this.children, {
       direction,
       justifyContent,
@@ -130,6 +133,22 @@ export class View extends BaseElement {
     for (const child of this.children) if (child.record.flex && child instanceof Text) child.wrap(child.size.width)
     this.setContentHeight(flex.getContentBoundingBox().height)
     flex.layout()
+  }
+
+  /** Texts that are too long to stand side by side go on below, the longest first. */
+  private share(): void {
+    const texts = this.children.filter((child) => child instanceof Text && !child.record.flex)
+    const others = this.children.filter((child) => !texts.includes(child) && !child.record.flex)
+    const gaps = CHARACTER * (this.children.length - 1)
+    const room = this.getContentBox().width - gaps - others.reduce((sum, { size }) => sum + size.width, 0)
+    const taken = (most: number) => texts.reduce((sum, { size }) => sum + Math.min(size.width, most), 0)
+    let most = Math.max(...texts.map(({ size }) => size.width), 0)
+    while (most > room / texts.length && taken(most) > room) most -= CHARACTER
+    for (const text of texts) {
+      if (text.size.width <= most) continue
+      text.setWidth(most)
+      ;(text as Text).wrap(most)
+    }
   }
 
   /** One below the other, where they don't say their place themselves. */
@@ -170,10 +189,16 @@ export class QRcode extends BaseElement {
   override async painter(): Promise<void> {
     this.frame()
     const { align, level = 'M', lineWidth = 6 } = this.record
+    const { content, labelY = this.size.height } = this.shown
     const { x, y } = this.toAbsolutePosition()
+    const squares = qrSquares(content, level)
+    const qrsize = squareSize(lineWidth, squares, Math.min(this.size.width, labelY))
+    // Beside others it stands in the middle of its box, like the words under it; a command would centre it on the page.
+    const isCentred = align === 'center' && (this.page.isLabel || this.display === 'inline')
+    const inset = isCentred ? Math.max(0, Math.trunc((this.size.width - squares * qrsize) / 2)) : 0
     const command = this.page.getCommand()
-    command.setSelectJustification(align)
-    command.setQrcode(this.shown.content, x, y, { level, qrsize: lineWidth })
+    command.setSelectJustification(isCentred ? 'left' : align)
+    command.setQrcode(content, x + inset, y, { level, qrsize })
     caption(this, this.shown, this.record.label ?? '标题')
   }
 }

@@ -59,7 +59,7 @@ export class BaseElement {
     this.position = { x: x ?? inside.left, y: y ?? inside.top + parent.size.height }
     this.size = {
       width: typeof width === 'number' ? width : parent.size.width - inside.left - inside.right,
-      height: typeof height === 'number' ? height : 0,
+      height: typeof height === 'number' ? height : typeof padding === 'object' ? this.padding.top : 0,
     }
   }
 

@@ -25,7 +25,7 @@ export abstract class CharacterPanel extends Panel {
 
   protected abstract printText(element: LaidElement, lines: string[]): void
   protected abstract printView(element: LaidElement, lines: string[]): void
-  protected abstract printRule(element: LaidElement): void
+  protected abstract printRule(element: LaidElement, text: string): void
   protected abstract printTable(element: LaidElement, header: string, rows: string[]): void
   protected abstract printImage(element: LaidElement, address: string): Promise<void> | void
   protected abstract printBarcode(element: LaidElement): void
@@ -78,7 +78,7 @@ export abstract class CharacterPanel extends Panel {
       const lines = this.split(element.content, getFont(stored.fontSize).x)
       if (lines.length > 1) element.contents = lines
       if (this.isAlone(element, parent)) this.printText(element, lines)
-    } else if (type === 'hline') this.printRule(element)
+    } else if (type === 'hline') this.printRule(element, String(value))
     else if (type === 'barcode') this.printBarcode(element)
     else this.printQrcode(element)
   }

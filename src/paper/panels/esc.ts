@@ -2,6 +2,7 @@ import type { LaidElement, PrintElement, PrintPanel } from '@/records/print'
 import { EscCommand } from '../commands/esc'
 import { getFont } from '../fonts'
 import { convertToMonochromeV3, scaleImageSize, type PictureReader } from '../raster'
+import { qrSquares, squareSize } from '../qrSize'
 import { CharacterPanel } from './characters'
 
 const POSITIONS: Record<string, number> = { '': 0, above: 1, below: 2, all: 3 }
@@ -96,9 +97,10 @@ export class EscPanelTemplate extends CharacterPanel {
 
   protected printQrcode(element: LaidElement): void {
     const { align, size, level, content, label = '', hideLabel, display = 'block' } = element
+    const room = this.maxDotsLine - (this.panel.leftOffset ?? 0)
     this.command
       .add('setSelectJustification', align)
-      .add('setSelectSizeOfModuleForQRCode', Number(size) || 8)
+      .add('setSelectSizeOfModuleForQRCode', squareSize(Number(size) || 8, qrSquares(content, level ?? 'Q'), room))
       .add('setSelectErrorCorrectionLevelForQRCode', level)
       .add('setStoreQRCodeData', content)
       .add('setPrintQRCode')

@@ -56,8 +56,8 @@ export class YmHtmlPanelTemplate extends CharacterPanel {
   }
   protected printView(): void {}
 
-  protected printRule({ stored, fill = '-' }: LaidElement): void {
-    this.command.addHR({ text: stored?.text ?? '', char: fill[0] ?? '-' })
+  protected printRule({ fill = '-' }: LaidElement, text: string): void {
+    this.command.addHR({ text, char: fill[0] ?? '-' })
   }
   protected printImage(element: LaidElement, address: string): void {
     const { width, height } = element

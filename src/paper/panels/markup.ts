@@ -1,5 +1,7 @@
 import type { LaidElement } from '@/records/print'
 import { FeTkCommand, XhTkCommand } from '../commands/markup'
+import { getFont } from '../fonts'
+import { fillAround } from '../text'
 import { CharacterPanel } from './characters'
 
 /** The receipt of a maker's cloud printer, which breaks long lines by itself. */
@@ -8,7 +10,7 @@ abstract class MarkupPanel extends CharacterPanel {
   /** A remark with "<CUT>" in it would cut the paper. */
   protected override readonly writing = { markup: true }
 
-  protected printText({ content, align, bold, fontSize = 'sd' }: LaidElement): void {
+  protected printText({ content, align, bold, fontSize = 'sd' }: LaidElement, _lines: string[]): void {
     this.command.text(content, { align, bold, fontSize })
   }
   protected printView({ align, bold, fontSize }: LaidElement, lines: string[]): void {
@@ -29,7 +31,8 @@ abstract class MarkupPanel extends CharacterPanel {
   }
   protected printQrcode({ content, size, level = 'Q', align = 'left', label, hideLabel }: LaidElement): void {
     this.command.qrcode(content, { size: Number(size ?? 8), level, align })
-    if (label && !hideLabel) this.command.text(label)
+    // Under its code.
+    if (label && !hideLabel) this.printText({ type: 'text', content: label, align, fontSize: '' }, [label])
   }
   protected close(): void {
     const { autoFeedRow, autoCutter } = this.panel
@@ -44,9 +47,12 @@ export class XhTkPanelTemplate extends MarkupPanel {
 export class FeTkPanelTemplate extends MarkupPanel {
   protected readonly command = new FeTkCommand()
 
-  /** Only large text can be centred. */
-  protected override printText(element: LaidElement): void {
-    const isTitle = element.align === 'center' && element.fontSize === 'md'
-    super.printText(isTitle ? { ...element, fontSize: 'md-ct' } : element)
+  /** The printer centres large text only: blanks do it for the other. */
+  protected override printText(element: LaidElement, lines: string[]): void {
+    const { align, fontSize } = element
+    if (align !== 'center') return super.printText(element, lines)
+    if (fontSize === 'md') return super.printText({ ...element, fontSize: 'md-ct' }, lines)
+    const size = { maxCharLine: this.maxCharLine, fontWidth: getFont(fontSize).x }
+    for (const line of lines) super.printText({ ...element, content: fillAround(line, ' ', size).trimEnd() }, lines)
   }
 }

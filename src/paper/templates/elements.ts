@@ -74,7 +74,7 @@ export const total = (more: More = {}): PrintElement =>
   text('合计', `${settled}orders_total_money`, { fontSize: 'md', align: 'right', ...more })
 export const settlement: PrintElement[] = [
   text('结算方式', `${settled}settle_type_text`, shownBy('ordersSettleType')),
-  text('结算金额', `${settled}settle_money`, { ...bare, ...worded('ordersSettleMoneyInfo') }),
+  text('结算金额', `${settled}settle_money`, { ...bare, ...worded('ordersSettleMoneyInfo'), ...shownBy('value') }),
 ]
 export const debts = (more: More = shownBy('ordersUnSettle')): PrintElement[] => [
   text('前期欠款', `${settled}prev_unsettle_money`, more),
