@@ -22,15 +22,18 @@ const filled = (count: number, fill = ' '): string => (fill[0] ?? ' ').repeat(Ma
 const CLOSING = /[）)\]」』》〉】〕”’，。、！？：；,.!?:;%]/
 /** And what ends none. */
 const OPENING = /[（([「『《〈【“‘#￥]$/
-const WORD = /[\w.-]/
 
 /** What of a full line goes along to the next one, so that neither a number nor a pair of brackets is torn. */
-function takenAlong(line: string, next: string): number {
+function takenAlong(line: string, rest: string, limit: number): number {
   let count = 0
-  if (WORD.test(next)) while (count < line.length && WORD.test(line.at(-1 - count)!)) count++
-  else if (CLOSING.test(next)) count = /[\udc00-\udfff]/.test(line.at(-1)!) ? 2 : 1
+  const word = /^[\w.-]+/.exec(rest)?.[0].length
+  if (word) {
+    count = /[\w.-]*$/.exec(line)![0].length
+    // What no line can hold is torn where it is.
+    if (count + word > limit) return 0
+  } else if (CLOSING.test(rest[0]!)) count = /[\udc00-\udfff]/.test(line.at(-1)!) ? 2 : 1
   if (OPENING.test(line.slice(0, line.length - count))) count++
-  return count * 2 < line.length ? count : 0
+  return count < line.length ? count : 0
 }
 
 /** As many characters to a line as fit; one that is wider than a whole line stands alone. */
@@ -40,15 +43,19 @@ export function splitText(text: string, { maxCharLine = 32, fontWidth = 1 }: Lin
   const lines: string[] = []
   let line = ''
   let width = 0
+  let at = 0
   for (const character of text) {
     const own = getStringWidth(character)
     if (line && width + own > limit) {
-      const kept = line.length - takenAlong(line, character)
+      const kept = line.length - takenAlong(line, text.slice(at), limit)
       lines.push(line.slice(0, kept))
       line = line.slice(kept)
       width = getStringWidth(line)
-      if (!line && character === ' ') continue
     }
+    // The blank between two words begins no line; several set a text to its place.
+    const isGap = character === ' ' && text[at - 1] !== ' ' && text[at + 1] !== ' '
+    at += character.length
+    if (isGap && !line && lines.length) continue
     line += character
     width += own
   }

@@ -45,10 +45,11 @@ export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed =
   const needs = texts.map((cells) =>
     needsOf(cells, (place) => !headers[place]!.textOverflow && isFigure(cells[place]!.trim())),
   )
+  const isBetweenRules = (place: number) => isFramed && place > 0 && headers[place]!.textAlign === 'center'
   /** What keeps a cell from the rule or the text behind it. */
   const gapOf = (place: number) =>
-    isFramed ? (headers[place]!.textAlign === 'center' ? 2 : 1) : headers[place + 1]?.textAlign === 'left' ? 1 : 0
-  const most = usual.map((_, place) => Math.max(...needs.map((row) => row[place]!)) + gapOf(place) - 1)
+    isBetweenRules(place) ? 2 : (isFramed ? place > 0 : headers[place + 1]?.textAlign === 'left') ? 1 : 0
+  const most = usual.map((_, place) => Math.max(...needs.map((row) => row[place]!)) + (isBetweenRules(place) ? 1 : 0))
   const common = isFramed && (makeRoom(usual, most) ?? usual)
   const rows = texts.map((cells, row) => {
     const widths = common || (makeRoom(usual, needs[row]!) ?? usual)
