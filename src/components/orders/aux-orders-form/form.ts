@@ -1,3 +1,4 @@
+import type { BizType } from '@/common/orders/picked'
 import type { PermissionCode } from '@/common/permissions'
 import type { TradeKind } from '@/records/orders'
 
@@ -13,6 +14,10 @@ export interface OrdersFormTable {
     choose: string
     hint?: string
     missing: string
+    /** Whoever is not named buys as a walk-in customer. */
+    walkIn?: boolean
+    /** Each may pay other prices than everybody does. */
+    ownPrices?: boolean
   }
   date: string
   number: string
@@ -24,14 +29,23 @@ export interface OrdersFormTable {
     missing: string
     /** How goods are picked; without it lines come from the source order alone. */
     selector?: { mode: 'sales' | 'purchase'; scan: string }
+    /** What the settings may allow to come back with other goods. */
+    returns?: readonly { type: BizType; name: string }[]
+    /** For nothing they are a gift, and what is let off their list price is told. */
+    sold?: boolean
+    /** A long press on a line opens a menu. */
+    rowMenu?: boolean
     /** A tap on the number of the last line picks goods, else it adds a line. */
     lastRow: 'line' | 'selector'
   }
   reasons?: readonly { value: number; name: string }[]
   /** Moving the goods in the same step. */
   stock: { label: string; warehouse: string; choose: string; missing: string; right: PermissionCode }
-  remark: { label: string; hint: string }
+  /** Beside it there may be one for the company's own eyes. */
+  remark: { label: string; hint: string; hasInner?: boolean }
 
+  /** Reads the document from text, speech or a photo. */
+  assistant?: boolean
   /** Copies start with today's date and without a number. */
   freshCopy?: boolean
   /** How far back and ahead the date may lie. */

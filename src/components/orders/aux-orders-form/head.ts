@@ -1,7 +1,8 @@
+import { cent2yuan } from '@/common/money'
 import { guid } from '@/common/text'
-import type { Orders, OrdersData, OrdersIdentify, OrdersParty } from '@/records/orders'
+import type { Orders, OrdersData, OrdersFee, OrdersIdentify, OrdersParty } from '@/records/orders'
 
-/** What a form knows of its document, beside lines and money. */
+/** What a form knows of its document, beside the lines. */
 export interface FormData {
   orders_date: number
   orders_no: string
@@ -15,6 +16,10 @@ export interface FormData {
   rel_orders?: Orders['rel_orders']
   reason_type: number
   reason_content: string
+  orders_extend_fees: OrdersFee[]
+  orders_extend_fee: number
+  /** On the whole order, as typed, in yuan. */
+  discount: string | number
   /** When the loaded record was last changed. */
   update_time?: number
   new_id: string
@@ -34,6 +39,9 @@ export const newForm = (maker = '', reason = 0): FormData => ({
   rel_orders_id: '',
   reason_type: reason,
   reason_content: '',
+  orders_extend_fees: [],
+  orders_extend_fee: 0,
+  discount: '',
   new_id: guid(),
   entry_id: guid(),
 })
@@ -53,6 +61,9 @@ export const headOf = (data: OrdersData & Partial<Orders>, side: 'store' | 'supp
   rel_orders: data.rel_orders,
   reason_type: data.reason_type ?? empty.reason_type,
   reason_content: data.reason_content ?? '',
+  orders_extend_fees: data.orders_extend_fees ?? [],
+  orders_extend_fee: data.orders_extend_fee ?? 0,
+  discount: data.orders_discount_money ? cent2yuan(data.orders_discount_money) : '',
   update_time: data.update_time,
   new_id: data.new_id || empty.new_id,
   entry_id: data.entry_id || empty.entry_id,

@@ -10,28 +10,21 @@ import type { GoodsRow } from '@/records/selected'
 import { proposePrices } from './prices'
 import type { Sheet } from './sheet'
 
-interface Page {
-  /** What one supplier or customer has delivered or bought is no affair of the next. */
-  dropSource(): void
-  saveDraft(): void
-}
-
 /** The customer or supplier of the document, and the prices that he gets. */
-export function partyMixin(sheet: Sheet, page: Page) {
+export function partyMixin(sheet: Sheet, dropSource: () => void) {
   const { form, data, startedFrom } = sheet
-  const { kind } = form
-  const { party: side, isRefund } = trades[kind]
-  const isSales = kind === 'sales'
+  const { party: side } = trades[form.kind]
+  const { ownPrices } = form.party
 
   const card = computed<OrdersParty>(() =>
     data.party_id ? data.party : { name: form.party.choose, contact: '', telephone: '', address: form.party.hint },
   )
-  const rate = computed(() => (isSales ? discountRate(data.party) : 0))
+  const rate = computed(() => (ownPrices ? discountRate(data.party) : 0))
 
   function takeParty(record: Record<string, any>): void {
     const { _id: id, name, contact = '', telephone = '', address = '', sale_grade, sale_discount_rate } = record
     data.party_id = id
-    data.party = { id, name, contact, telephone, address, ...(isSales && { sale_grade, sale_discount_rate }) }
+    data.party = { id, name, contact, telephone, address, ...(ownPrices && { sale_grade, sale_discount_rate }) }
   }
   async function loadParty(id: string): Promise<void> {
     data.party_id = id
@@ -47,7 +40,7 @@ export function partyMixin(sheet: Sheet, page: Page) {
 
   const proposed = (lines: readonly GoodsRow[]) =>
     proposePrices(lines, {
-      mode: isSales ? 'sales' : 'purchase',
+      mode: ownPrices ? 'sales' : 'purchase',
       storeId: data.party_id,
       discountRate: rate.value,
     })
@@ -77,14 +70,15 @@ export function partyMixin(sheet: Sheet, page: Page) {
   function changed(before: string): void {
     const isTurned = /^(sales|purchase):/.test(startedFrom.value)
     if (isTurned) return void takeProposedPrices().catch(() => {}) // told by the request layer
-    if (isSales) {
+    if (ownPrices) {
       if (!before) return void offerPrices().catch(() => {}) // told by the request layer
       // Not what is entered once he has been chosen.
       if (sheet.table()?.getData().length) setTimeout(askToClear, 500)
-    } else if (isRefund) {
-      page.dropSource()
+    } else if (form.source) {
+      // What one has delivered or bought is no affair of the next.
+      dropSource()
       // What one supplier delivered cannot go back to another.
-      if (kind === 'purchase-refund') sheet.table()?.clear()
+      if (!form.goods.selector) sheet.table()?.clear()
     }
   }
   function chooseParty(): void {
@@ -93,7 +87,7 @@ export function partyMixin(sheet: Sheet, page: Page) {
       selectOk(record: Record<string, any>) {
         const before = data.party_id
         takeParty(record)
-        page.saveDraft()
+        sheet.keep()
         if (record._id !== before) changed(before)
       },
     })

@@ -1,11 +1,14 @@
 import { ordersApi } from '@/api/orders'
+import { common } from '@/common/common'
 import { errorRegistry, type ApiReply } from '@/common/http'
+import { saveOnce } from '@/common/once'
 import { inTodaysBoxes } from '@/common/orders/lines'
 import { guid } from '@/common/text'
 import { messages, pages, usePage } from '@/host'
 import type { OrdersData, OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 import type { Sheet } from './sheet'
+import type { unfinishedMixin } from './unfinishedMixin'
 
 // The form asks instead.
 errorRegistry.register('saved-already', () => {})
@@ -13,8 +16,16 @@ errorRegistry.register('saved-already', () => {})
 type Resized = Pick<OrdersLine, 'goods_id' | 'goods_unit' | 'today_scale'>
 type Refusal = ApiReply<{ id?: string; update_time?: number; units?: Resized[] }>
 
-/** What happens when a document can't be saved as it stands. */
-export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData, letGoOfHeld: () => void) {
+interface Page {
+  unfinished: Pick<ReturnType<typeof unfinishedMixin>, 'letGoOfHeld' | 'finish'>
+  /** What has to be mended first; "" when nothing has. */
+  firstFault(): string
+  /** The document as it is saved. */
+  record(): OrdersData
+}
+
+/** Saves the document once, also when a part of it has changed elsewhere meanwhile, and leaves the form. */
+export function savingMixin(sheet: Sheet, { unfinished, firstFault, record }: Page) {
   const { form, data: head, ordersId } = sheet
   const api = ordersApi(form.kind)
   const page = usePage()
@@ -34,7 +45,7 @@ export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData, letGo
    * somebody else has gone on with it, his is shown instead.
    */
   async function save(): Promise<ApiReply> {
-    const data = getOrdersData()
+    const data = record()
     try {
       return await api.saveOrders(data, ordersId.value)
     } catch (failure) {
@@ -49,7 +60,7 @@ export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData, letGo
       if (!isOurs) {
         // Whoever sends it again means another document.
         Object.assign(head, { new_id: guid(), entry_id: guid() })
-        letGoOfHeld()
+        unfinished.letGoOfHeld()
       }
       const { confirmed } = await messages.ask({
         title: isOurs ? '该单据已保存过' : '该单据已由他人保存',
@@ -64,5 +75,26 @@ export function savingMixin(sheet: Sheet, getOrdersData: () => OrdersData, letGo
       throw failure
     }
   }
-  return { save }
+
+  const { saving, once } = saveOnce()
+  let isWaiting = false
+  async function submit(): Promise<void> {
+    if (isWaiting) return
+    isWaiting = true
+    await sheet.table()?.settled()
+    isWaiting = false
+    const fault = firstFault()
+    if (fault) return common.msg(fault, 2000)
+    void once(async () => {
+      const { message } = await save()
+      if (message) void common.alert(message)
+      else common.msg('保存成功', 1500, false, 'success')
+      unfinished.finish()
+      if (page.query.referer === 'list') {
+        page.opener.emit('refreshData')
+        page.leave()
+      } else setTimeout(() => page.isOpen() && pages.replace(form.list), 500)
+    })
+  }
+  return { saving, submit }
 }

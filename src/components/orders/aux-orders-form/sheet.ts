@@ -1,4 +1,5 @@
 import type { Ref } from 'vue'
+import type { Orders, OrdersData } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 import type { OrdersFormTable } from './form'
 import type { FormData } from './head'
@@ -7,17 +8,15 @@ import type { FormData } from './head'
 export interface GoodsTable {
   initData(rows?: readonly GoodsRow[], fromServer?: boolean): void
   getData(): GoodsRow[]
-  getOriginData(): GoodsRow[]
   getResultData(): GoodsRow[]
-  add(row?: GoodsRow, index?: number): void
-  addEmpty(): void
-  askCount(row: GoodsRow): void
-  countScanned(row: GoodsRow): boolean
+  /** Those that are saved, as they stand. */
+  getLines(): GoodsRow[]
+  settled(): Promise<void>
   autoCalcAllData(): void
   clear(): void
 }
 
-/** The open document: what its party, its source, its goods and its saving share. */
+/** The open document: what the parts of its form share. */
 export interface Sheet {
   readonly form: OrdersFormTable
   readonly data: FormData
@@ -27,4 +26,12 @@ export interface Sheet {
   table(): GoodsTable | null | undefined
   /** Adds it up anew, from the lines as they stand, and keeps its draft. */
   changed(): void
+  /** Keeps its draft alone. */
+  keep(): void
+  /** The document as far as it has been entered, to go on with later. */
+  read(): OrdersData
+  /** Puts a document into the form: one that was read, a draft, or a held one. */
+  put(data: OrdersData & Partial<Orders>): void
+  /** An empty document takes the place of one that was held. */
+  startNext(): void
 }

@@ -1,38 +1,22 @@
-import { onBeforeUnmount, onMounted, ref, type Ref } from 'vue'
+import { onBeforeUnmount, onMounted } from 'vue'
 import { savePending as hold } from '@/api/salesv2'
 import { common } from '@/common/common'
 import type { Draft } from '@/common/drafts'
 import { log } from '@/common/log'
 import { draftMixin } from '@/app/draftMixin'
-import { $hasPermission } from '@/app/authorize'
 import { messages } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
-import type { OrdersFormTable } from './form'
+import type { Sheet } from './sheet'
 
 /** A held document, and which version of it was taken up. */
 interface Held {
   ordersId: string
   heldAt?: number
 }
-interface Warehouses {
-  initLoad(id?: string): Promise<unknown>
-}
 interface HeldOrders {
   open(kind: TradeKind, onPick: (held: Held & { data: OrdersData }) => unknown): unknown
   save(held: Held, kind: TradeKind, data: OrdersData, remark: string, onSaved: (id: string) => unknown): unknown
   delete(held: Held): unknown
-}
-
-/** What the page of a document does itself. */
-interface Page {
-  ordersId: Ref<string>
-  /** What a new document was started from, if not from nothing. */
-  startedFrom: Ref<string>
-  getOrdersData(): OrdersData
-  initOrdersData(data: OrdersData): void
-  initFormData(): OrdersData
-  warehouses(): Warehouses | null
-  held(): HeldOrders | null
 }
 
 const HINT = 1500
@@ -47,43 +31,25 @@ const linesOf = ({ orders_goods = [] }: OrdersData): string =>
     ]),
   )
 
-/** What all document forms do beside their lines: holding, keeping a draft, and moving the goods at once. */
-export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page: Page) {
-  const stockChecked = ref(false)
-  const targetWarehouseId = ref('')
-  const targetWarehouseName = ref('')
-
-  function changeStockChecked(on: boolean): void {
-    stockChecked.value = on
-    if (on) return void page.warehouses()?.initLoad(targetWarehouseId.value)
-    targetWarehouseId.value = ''
-    targetWarehouseName.value = ''
-  }
-  function warehouseSelecterSubmit({ name, value }: { name: string; value: string }): void {
-    targetWarehouseId.value = value
-    targetWarehouseName.value = name
-  }
-  /** A held document may name the warehouse of its goods; whoever may not move them has no use for it. */
-  function setTargetWarehouse(id = ''): void {
-    if (!$hasPermission(stock.right)) return
-    targetWarehouseId.value = id
-    if (id) changeStockChecked(true)
-  }
+/** A document that is not saved yet: held for later, or kept as a draft until its form is opened again. */
+export function unfinishedMixin(sheet: Sheet, heldOrders: () => HeldOrders | null) {
+  const { form, ordersId, startedFrom } = sheet
+  const { kind, party: words } = form
 
   /** Kept here, since a slow save may end when the page has gone. */
   let held: HeldOrders | null = null
-  onMounted(() => void (held = page.held()))
+  onMounted(() => void (held = heldOrders()))
   /** The held document that this form was taken from, or was last held as. */
   let pending: Held = { ordersId: '' }
-  const origin = () => page.ordersId.value || page.startedFrom.value
+  const origin = () => ordersId.value || startedFrom.value
   const draft = draftMixin<OrdersData>({
     kind,
     origin,
     read: () => ({
-      ordersId: page.ordersId.value,
+      ordersId: ordersId.value,
       held: pending.ordersId,
       heldAt: pending.heldAt,
-      data: page.getOrdersData(),
+      data: sheet.read(),
     }),
   })
   /** The lines of the held document that was taken up: as long as they stand like that, nothing is lost. */
@@ -91,28 +57,26 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
 
   function openPending(): void {
     common.vibrateShort()
-    held?.open(kind, async ({ ordersId, heldAt, data }) => {
+    held?.open(kind, async ({ ordersId: heldId, heldAt, data }) => {
       const question = { title: '提示', content: '当前商品清单将被该挂单替换，是否继续？', confirmText: '继续' }
-      const present = page.getOrdersData()
+      const present = sheet.read()
       const isNew = !!present.orders_goods?.length && linesOf(present) !== heldLines
       if (isNew && !(await messages.ask(question)).confirmed) return
       heldLines = linesOf(data)
-      pending = { ordersId, heldAt }
+      pending = { ordersId: heldId, heldAt }
       // A change that was held goes on as that change; as a new document it would sell the goods twice.
-      page.ordersId.value = data._id ?? ''
-      page.startedFrom.value = ''
+      ordersId.value = data._id ?? ''
+      startedFrom.value = ''
       // Another phone may have taken it up, too.
-      page.initOrdersData({ ...data, entry_id: '' })
+      sheet.put({ ...data, entry_id: '' })
     })
   }
 
   function initCreateOrders(): void {
-    page.ordersId.value = ''
-    page.startedFrom.value = ''
+    ordersId.value = ''
+    startedFrom.value = ''
     pending = { ordersId: '' }
-    page.initOrdersData(page.initFormData())
-    // The goods of the next one go the same way, from the warehouse that the form starts with.
-    changeStockChecked(stockChecked.value)
+    sheet.startNext()
   }
 
   let hinting: ReturnType<typeof setTimeout> | undefined
@@ -120,10 +84,10 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
   // The list of held documents has no other name for them: without a party it is the card's own text.
   const nameOf = (data: OrdersData): string => partyOf(data)?.name || (words.badge ? words.choose : '')
   function savePending(): void {
-    const data = { ...page.getOrdersData(), _id: page.ordersId.value }
+    const data = { ...sheet.read(), _id: ordersId.value }
     // Known before the answer, which may be lost: held again it is the same one, and it goes when the document is saved.
     pending.ordersId ||= data.new_id!
-    saveDataToLocal()
+    keep()
     held?.save(pending, kind, data, nameOf(data), () => {
       // What is held is not unfinished as well: it would be sold twice.
       draft.drop()
@@ -132,11 +96,8 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
       hinting = setTimeout(() => common.msg('长按按钮查看挂单记录', 3000), HINT)
     })
   }
-  const clearPendingOrders = (): void => {
-    if (pending.ordersId) void held?.delete(pending)
-  }
 
-  const saveDataToLocal = draft.saveSoon
+  const keep = draft.saveSoon
   onBeforeUnmount(() => {
     isGone = true
     clearTimeout(hinting)
@@ -144,7 +105,7 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
 
   function takeUp(found: Draft<OrdersData>, version?: number): void {
     pending = { ordersId: found.held ?? '', heldAt: found.heldAt }
-    page.initOrdersData({ ...found.data, update_time: version })
+    sheet.put({ ...found.data, update_time: version })
   }
 
   /** A colleague has gone on with the document: says so, and that nothing is left of what was changed here. */
@@ -156,10 +117,10 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
   }
 
   /** Offers what was entered last time, also over a document that has been changed since: its owner decides. */
-  async function loadDataFromLocal(version?: number): Promise<void> {
+  async function offer(version?: number): Promise<void> {
     const found = await draft.find()
     if (!found) return
-    const isOverdue = page.ordersId.value && found.data.update_time !== version
+    const isOverdue = ordersId.value && found.data.update_time !== version
     const content = isOverdue
       ? '该订单之后已有修改，加载后保存将以您未完成的内容为准。是否加载？'
       : '是否加载该订单数据？'
@@ -172,7 +133,7 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
    * What is unfinished of a new document, asked about before anything else is opened: the goods of one customer must not
    * come over those of another. Who goes on with something else finds it among the held ones.
    */
-  async function findUnfinished(): Promise<Draft<OrdersData> | undefined> {
+  async function find(): Promise<Draft<OrdersData> | undefined> {
     const found = await draft.find()
     if (!found) return undefined
     const name = partyOf(found.data)?.name
@@ -193,7 +154,11 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
       draft.giveBack()
     }
   }
-  const clearLocalData = draft.finish
+  /** The document has been saved. */
+  function finish(): void {
+    draft.finish()
+    if (pending.ordersId) void held?.delete(pending)
+  }
   /**
    * What was taken up has been sold by somebody else: what stands here is a document of its own. The held one goes with
    * it, but only as it was taken up.
@@ -203,21 +168,14 @@ export function entryMixin({ kind, party: words, stock }: OrdersFormTable, page:
   }
 
   return {
-    stockChecked,
-    targetWarehouseId,
-    targetWarehouseName,
-    changeStockChecked,
-    warehouseSelecterSubmit,
-    setTargetWarehouse,
     openPending,
     savePending,
-    clearPendingOrders,
-    saveDataToLocal,
-    findUnfinished,
+    keep,
+    find,
     takeUp,
-    loadDataFromLocal,
+    offer,
     refuseChange,
-    clearLocalData,
+    finish,
     letGoOfHeld,
   }
 }

@@ -1,0 +1,100 @@
+import { ref } from 'vue'
+import { ordersApi } from '@/api/orders'
+import { ruleUser } from '@/app/authorize'
+import { trades } from '@/common/orders/kinds'
+import { freshLines, inTodaysBoxes } from '@/common/orders/lines'
+import { allows } from '@/common/orders/rules'
+import { usePage } from '@/host'
+import type { Orders } from '@/records/orders'
+import type { GoodsRow } from '@/records/selected'
+import { appStore } from '@/store'
+import type { partyMixin } from './partyMixin'
+import type { Sheet } from './sheet'
+import type { sourceMixin } from './sourceMixin'
+import type { unfinishedMixin } from './unfinishedMixin'
+
+interface Parts {
+  party: ReturnType<typeof partyMixin>
+  source: ReturnType<typeof sourceMixin>
+  unfinished: ReturnType<typeof unfinishedMixin>
+}
+
+const lockedReason = ({ state = 0 }: Orders): string =>
+  state < 0 ? '该订单已作废。' : state > 1 ? '该订单已出入库或完成。' : '该订单已审核。'
+
+/** What the address of the page asks for: a document to change, to copy, to take back or to make into another, or none. */
+export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts) {
+  const { form, ordersId, startedFrom } = sheet
+  const { kind, settings: themeName } = form
+  const page = usePage()
+  /** Until the document has been read, a save would replace it by an empty one. */
+  const state = ref<'ready' | 'loading' | 'failed'>('ready')
+
+  async function change(id: string): Promise<void> {
+    const { data } = await ordersApi(kind).getOrders(id)
+    ordersId.value = id
+    source.keepOwnShare(data)
+    // Its card showed it alive: saved again it would come back unasked.
+    const isGone = (data.state ?? 0) < 0 && Number(page.query.state ?? -1) >= 0
+    // What has moved or come back keeps its boxes, and their price.
+    const isBound = data.has_moved || data.orders_goods?.some(({ refund_cnt }) => refund_cnt)
+    sheet.put(isBound ? data : { ...data, orders_goods: inTodaysBoxes(data.orders_goods) })
+    if (!isGone && allows(kind, 'edit', data, ruleUser)) return unfinished.offer(data.update_time)
+    // Its card still offers to change it.
+    page.opener.emit('refreshData')
+    await unfinished.refuseChange(lockedReason(data))
+    page.leave()
+  }
+
+  async function copy(id: string): Promise<void> {
+    const { data } = await ordersApi(kind).getOrders(id)
+    startedFrom.value = `copy:${id}`
+    const { update_time: _, ...copied } = data
+    sheet.put({
+      ...copied,
+      ...(form.freshCopy && { orders_date: Date.now(), orders_no: '', create_uname: '' }),
+      // They were read off the goods of that order.
+      orders_identifys: [],
+      orders_goods: freshLines(inTodaysBoxes(data.orders_goods)),
+    })
+    return unfinished.offer()
+  }
+
+  /** The lines of a purchase that is sold on, or of a sale whose goods are bought. */
+  async function turn(other: 'sales' | 'purchase', id: string): Promise<void> {
+    startedFrom.value = `${other}:${id}`
+    const { data } = await ordersApi(other).getOrders(id)
+    sheet.table()?.initData(freshLines(data.orders_goods) as GoodsRow[], true)
+    await party.takeProposedPrices()
+    return unfinished.offer()
+  }
+
+  async function takeBack(id: string): Promise<void> {
+    startedFrom.value = `refund:${id}`
+    await source.loadSource(id)
+    return unfinished.offer()
+  }
+
+  async function load(query = page.query): Promise<void> {
+    const { id, type, srcId, storeId = '', supplierId = '' } = query
+    const partyId = trades[kind].party === 'store' ? storeId : supplierId
+    const found = id || srcId ? undefined : await unfinished.find()
+    if (!page.isOpen()) return
+    state.value = 'loading'
+    try {
+      if (themeName) await appStore.dispatch('theme/loadThemeData', { themeName }).catch(() => {})
+      if (found) unfinished.takeUp(found)
+      else if (partyId) await party.loadParty(partyId)
+      if (id && type === 'fromPurchase') await turn('purchase', id)
+      else if (id && type === 'fromSales') await turn('sales', id)
+      else if (id && type === 'copyAdd') await copy(id)
+      else if (id) await change(id)
+      else if (srcId) await takeBack(srcId)
+      state.value = 'ready'
+    } catch {
+      state.value = 'failed' // told by the request layer
+    }
+  }
+
+  return { state, load }
+}
