@@ -1,0 +1,88 @@
+import { ref, toRaw } from 'vue'
+import { common } from '@/common/common'
+import { cent2yuan, mapMoneyFields, yuan2cent } from '@/common/money'
+import type { GoodsRow } from '@/records/selected'
+import * as rules from './rules'
+
+/** A price that nobody has entered, or that the member may not see, is none of 0. */
+const unlessEmpty = (convert: (value: any) => unknown) => (value: unknown) => (value === '' ? '' : convert(value))
+
+/** Neither a gift tick nor a discount that was typed for the article before counts for the one that takes its place. */
+const NEW_ARTICLE = { gift: false, __triggerField: '' }
+
+const PATIENCE = 10_000
+
+/** The lines of a document, and below them an empty one to go on with. */
+export function tableLines(calculate: (row: GoodsRow) => void) {
+  const rows = ref<GoodsRow[]>([])
+  const last = () => rows.value.at(-1)
+  const filled = () => rows.value.filter((row) => !rules.isEmptyRow(row))
+
+  function addEmpty(): void {
+    rows.value.push(rules.emptyRow())
+  }
+  function keepEmptyLast(): void {
+    if (!last() || !rules.isEmptyRow(last()!)) addEmpty()
+  }
+
+  /** Lines from the backend carry their money in cents. */
+  function fill(data: readonly GoodsRow[], fromServer: boolean): void {
+    rows.value = fromServer ? data.map((row) => mapMoneyFields({ ...row }, unlessEmpty(cent2yuan))) : [...data]
+    keepEmptyLast()
+  }
+
+  function add(row?: GoodsRow, index = -1): void {
+    if (!row) return keepEmptyLast()
+    if (index < 0) index = rows.value.findIndex((one) => rules.isEmptyRow(one) && String(one.goods_cnt ?? '') !== '')
+    const isOpen = index >= 0 && index < rows.value.length - 1
+    if (!isOpen) keepEmptyLast()
+    const place = isOpen ? rows.value[index]! : last()!
+    Object.assign(place, isOpen && NEW_ARTICLE, row, { goods_cnt: rules.countFor(place, row) })
+    calculate(place)
+  }
+
+  /** The same goods scanned once more: counts one more where it stands. Gifts, returns and picked pieces are lines apart. */
+  function countScanned(line: GoodsRow): boolean {
+    const isPlain = ({ gift, biz_type, reverse, trace_type }: GoodsRow) => !gift && !biz_type && !reverse && !trace_type
+    const same = rows.value.find(
+      (row) =>
+        row.goods_id === line.goods_id &&
+        row.goods_unit === line.goods_unit &&
+        (row.goods_spec ?? '') === (line.goods_spec ?? '') &&
+        isPlain(row),
+    )
+    if (!line.goods_id || !same || !isPlain(line)) return false
+    same.goods_cnt = rules.numberOf(same.goods_cnt) + rules.numberOf(line.goods_cnt)
+    rules.trigger(same, 'goods_cnt')
+    calculate(same)
+    return true
+  }
+
+  const getData = (): GoodsRow[] => filled().map((row) => rules.plainRow(toRaw(row)))
+
+  return {
+    rows,
+    last,
+    filled,
+    indexOf: (row: GoodsRow): number => rows.value.indexOf(row),
+    addEmpty,
+    keepEmptyLast,
+    fill,
+    add,
+    countScanned,
+    insertEmpty: (direction: number, index: number): void =>
+      void rows.value.splice(direction > 0 ? index + 1 : index, 0, rules.emptyRow()),
+    getData,
+    getResultData: (): GoodsRow[] => mapMoneyFields(getData(), unlessEmpty(yuan2cent)),
+    /** The lines with all that a form needs to go on with them later. */
+    getDraft: (): GoodsRow[] =>
+      filled().map((row) =>
+        JSON.parse(JSON.stringify({ ...toRaw(row), __loading: undefined, __error_calc: undefined })),
+      ),
+    /** Waits until all lines are worked out, or one has failed. */
+    async settled(): Promise<void> {
+      const until = Date.now() + PATIENCE
+      while (Date.now() < until && filled().some((row) => row.__loading)) await common.promiseDelay(50)
+    },
+  }
+}
