@@ -15,6 +15,9 @@ export const toRow = (record: SkuStock): StockRow => ({
   loaded: { count: record.remain_count, price: record.cost_price },
 })
 
+/** Of several warehouses together there is stock, but no single record. */
+export const exists = ({ stock_id, remain_count }: StockRow): boolean => !!stock_id || Number(remain_count) > 0
+
 /** Where nothing has ever been; `cents` is what a base unit costs elsewhere. */
 export const newRow = (cents: number): StockRow => ({
   stock_id: '',

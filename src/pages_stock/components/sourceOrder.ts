@@ -1,0 +1,80 @@
+import { ordersApi } from '@/api/orders'
+import { ruleUser } from '@/app/authorize'
+import { common } from '@/common/common'
+import { confirm } from '@/common/confirm'
+import { constant } from '@/common/constant'
+import { trades } from '@/common/orders/kinds'
+import { pickedLine } from '@/common/orders/picked'
+import { allows } from '@/common/orders/rules'
+import { routes } from '@/common/routes'
+import { getKeyValue } from '@/common/text'
+import { pages } from '@/host'
+import type { Orders, TradeKind } from '@/records/orders'
+import type { GoodsRow, SelectedGoods } from '@/records/selected'
+import type { StockOrdersData } from '@/records/stockForms'
+import { restOf } from './restOf'
+import { inPieces } from './traced'
+
+export const nameOf = (type: number): string => getKeyValue(constant.STOCK_TYPES, type, 'value', 'name')
+
+const forms: Record<TradeKind, string> = {
+  sales: routes.sales.ordersCreate,
+  'sales-refund': routes.sales.refundCreate,
+  purchase: routes.purchase.ordersCreate,
+  'purchase-refund': routes.purchase.refundCreate,
+}
+
+const isIn = ({ orders_goods = [] }: Orders, { goods_id, goods_spec = '' }: GoodsRow) =>
+  orders_goods.some((line) => line.goods_id === goods_id && (line.goods_spec ?? '') === goods_spec)
+
+/** The document that goods are moved for, if there is one: only what it holds can be moved for it. */
+export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]) => void) {
+  let source: Orders | undefined
+
+  /** Answers what is left to move. */
+  async function load(id: string, kind: TradeKind): Promise<GoodsRow[]> {
+    const { data } = await ordersApi(kind).getOrders(id)
+    source = data
+    Object.assign(order, {
+      biz_id: data.store_id || data.supplier_id || '',
+      biz_name: data.store?.name || data.supplier?.name || '',
+      rel_orders_type: kind,
+      rel_orders_id: data._id,
+      rel_orders_no: data.orders_no,
+    })
+    const lines = (await Promise.all((data.orders_goods ?? []).map((line) => restOf(line, trades[kind].party)))).flat()
+    const type = trades[kind].stockType
+    if (lines.length) Object.assign(order, { stk_type: type, stk_name: nameOf(type) })
+    return lines
+  }
+
+  function open(): void {
+    const detail: string = getKeyValue(constant.ORDERS_TYPES, order.rel_orders_type, 'type', 'detailUrl')
+    if (detail && order.rel_orders_id) void pages.push(`${detail}?id=${order.rel_orders_id}`)
+  }
+
+  /** What the document doesn't hold could not be saved after all lines have been entered. */
+  function addGoods(picked: SelectedGoods[]): void {
+    const lines = picked.map((goods) => inPieces(pickedLine(goods), goods))
+    const document = source
+    const strange = document ? lines.filter((line) => !isIn(document, line)) : []
+    addLines(lines.filter((line) => !strange.includes(line)))
+    if (document && strange.length) void offerToAdd(document, strange)
+  }
+  async function offerToAdd(document: Orders, strange: GoodsRow[]): Promise<void> {
+    const { _id, orders_no, state = 0 } = document
+    const kind = order.rel_orders_type as TradeKind
+    const content = `单据${orders_no}中没有${strange.map(({ goods_name }) => `“${goods_name}”`).join('、')}`
+    if (state > 1 || !allows(kind, 'edit', document, ruleUser)) return void common.alert(content)
+    if (!(await confirm({ content: `${content}，需先加入单据。`, confirmText: '修改单据' }))) return
+    void pages.push(`${forms[kind]}?id=${_id}`, {
+      async refreshData() {
+        const { data } = await ordersApi(kind).getOrders(_id)
+        source = data
+        addLines(strange.filter((line) => isIn(data, line)))
+      },
+    })
+  }
+
+  return { load, open, addGoods }
+}
