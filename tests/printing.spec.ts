@@ -5,6 +5,7 @@ import { expect, login, makeOwner, openPage, test } from './app.ts'
 import { playMakers } from '../backend/printing/clouds/makerTesting.ts'
 import { form } from '../backend/shopTesting.ts'
 import { launchOptions, printerNear } from './printer.ts'
+import { playRelay } from './relay.ts'
 
 // Phones wait between two pieces, and there the link can break: a browser on a desk would wait for its end instead.
 test.use({ launchOptions, userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome Mobile' })
@@ -172,5 +173,74 @@ test("a printer of a maker's cloud is added, prints an order once, and says what
   await expect(page.getByRole('listitem').filter({ hasText: '仓库打印' })).toBeHidden()
   expect(makers.known.has('960123')).toBe(false)
   makers.stop()
+  rmSync(operator)
+})
+
+test('a computer in the shop prints an order; whatever sleeps on the way is told, and the next try works', async ({
+  page,
+  server,
+}) => {
+  const relay = await playRelay('our-word-')
+  const operator = join(server.dataFolder, 'operator.json')
+  writeFileSync(operator, JSON.stringify({ printRelay: { url: relay.url, token: 'our-word-' } }))
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const data = form([{ goods: '', count: 3, price: 19.35 }], { store_id })
+  const ordersId = await owner.call('salesv2/orders/saveOrders', { data })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_common/print/orders-print?ordersId=${ordersId}`)
+
+  const sheet = page.getByRole('dialog')
+  const computer = (name: string) => page.getByRole('listitem').filter({ hasText: name })
+  await page.getByText('选择打印机').tap()
+  for (const [name, number, answer] of [
+    ['仓库电脑', 'PC02', '打印助手没有应答'],
+    ['办公室电脑', 'PC01', '已连接'],
+  ] as const) {
+    await button(page, '添加云打印机').tap()
+    await expect(sheet.getByLabel('服务地址')).toHaveValue(relay.url)
+    await sheet.getByLabel('设备名称').fill(name)
+    await sheet.getByLabel('设备编号').fill(number)
+    await button(page, '保存提交').tap()
+    await expect(sheet).toBeHidden()
+    await computer(name).getByRole('button').tap()
+    await page.getByText('测试连接').tap()
+    await expect(computer(name)).toContainText(answer)
+  }
+  relay.isAwake = false
+  await computer('办公室电脑').tap()
+  await expect(page.getByText('打印助手没有应答')).toBeVisible()
+  relay.isAwake = true
+
+  const print = async (answer: string) => {
+    await button(page, '立即打印').dblclick()
+    await expect(page.getByText(answer)).toBeVisible()
+    await expect(page.getByText(answer)).toBeHidden()
+    return relay.printed.splice(0)
+  }
+  expect(await print('已发送到电脑')).toMatchObject([{ printer: 'EPSON LQ-630K' }])
+  await shown(page).getByText('选择打印设备').tap()
+  await expect(page.getByText('EPSON LQ-630K (默认)')).toBeVisible()
+  await page.getByText('HP LaserJet').tap()
+  await expect(sheet).toBeHidden()
+  expect(await print('已发送到电脑')).toEqual([
+    {
+      title: expect.stringMatching(/^\d+\.pdf$/),
+      ...{ printer: 'HP LaserJet', imgToBase64: true, html: '', ordersId, ordersType: 'sales' },
+      ...{ templateId: 'x58mmV2', templateData: expect.objectContaining({ cmdType: 'esc' }) },
+      printData: expect.objectContaining({ bizInfo: expect.objectContaining({ name: '惠民超市' }) }),
+    },
+  ])
+  relay.fault = '打印机缺纸'
+  expect(await print('打印机缺纸')).toEqual([])
+  relay.fault = ''
+  relay.isAwake = false
+  expect(await print('打印助手没有应答')).toEqual([])
+  await relay.stop()
+  expect(await print('连接打印设备失败, 请检查设备是否正常')).toEqual([])
+  relay.isAwake = true
+  await relay.start()
+  expect(await print('已发送到电脑')).toHaveLength(1)
+  await relay.stop()
   rmSync(operator)
 })

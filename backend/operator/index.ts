@@ -19,15 +19,26 @@ const picture = z
   .refine((value) => PICTURE.test(value) || webAddress.safeParse(value).success, '应是图片文件名或网址')
   .transform((value) => (PICTURE.test(value) ? OPERATOR_PREFIX + encodeURIComponent(value) : value))
 
+const socketAddress = z
+  .string()
+  .regex(/^(wss?:\/\/.|$)/, '应以 ws:// 或 wss:// 开头')
+  .default('')
+
+/** Hands print jobs on to the computers in the shops. */
+const printRelay = z
+  .strictObject({
+    url: socketAddress,
+    // Relays that are in use expect it.
+    token: z.string().default('zhygnjqktl-'),
+  })
+  .prefault({})
+
 /** The service that turns speech into text; addresses take the place of its own. */
 const speech = z
   .strictObject({
     key: text,
     tokenUrl: webAddress.or(z.literal('')).default(''),
-    url: z
-      .string()
-      .regex(/^(wss?:\/\/.|$)/, '应以 ws:// 或 wss:// 开头')
-      .default(''),
+    url: socketAddress,
   })
   .prefault({})
 
@@ -92,6 +103,7 @@ const settings = z.strictObject({
   speech,
   orderReader: webAddress.or(z.literal('')).default(''),
   printClouds,
+  printRelay,
   openShops: z.union([z.boolean(), z.array(z.string())]).default([]),
   serviceCodeUrl: picture.or(z.literal('')).default(''),
   starCodeUrl: picture.or(z.literal('')).default(''),

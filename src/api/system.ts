@@ -13,6 +13,8 @@ export const deletePrinter = (printerId: string) => post('system/printer/deleteP
 export const savePrinter = (data: object) => post('system/printer/savePrinter', { data, version: 'v2' })
 export const getPrinterDevices = (printerId: string) =>
   get<PrinterDevice[]>('system/printer/getPrinterDevices', { printerId })
+/** Where computers wait for what is to be printed, and what its tokens begin with. */
+export const getRelay = () => get<{ url: string; token: string }>('system/printer/getRelay')
 export const doPrinterPrint = (printerId: string, data: object) => post('system/printer/doPrint', { printerId, data })
 
 export const listArea = (query: { parentId?: string; all?: boolean }) => get<Area[]>('system/area/listArea', query)

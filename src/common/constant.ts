@@ -141,6 +141,7 @@ export const constant = Object.freeze({
     { code: 'size', name: '大小', values: ['大', '中', '小'] },
   ],
   PrinterType: {
+    Local: 'local',
     Bluetooth: 'bluetooth',
     CloudTrans: 'cloud-trans',
     Cloud: 'cloud',

@@ -24,7 +24,14 @@ export const getPrinter = action({
   run: ({ db, company }, { printerId }) => findPrinter(db, company, printerId),
 })
 
-const TYPES = ['cloud-trans', 'lk-cloud-print', 'ym-cloud-print', 'fe-cloud-print', 'xh-cloud-print'] as const
+const TYPES = [
+  'cloud-trans',
+  'cn-print',
+  'lk-cloud-print',
+  'ym-cloud-print',
+  'fe-cloud-print',
+  'xh-cloud-print',
+] as const
 
 export const savePrinter = action({
   access: 'member',
@@ -71,6 +78,9 @@ export const getPrinterDevices = action({
   before: async (context, { printerId }) => devicesOf(context.operator.printClouds, cloudPrinter(context, printerId)),
   run: (_, __, devices) => devices,
 })
+
+/** The word that its tokens begin with is for members alone. */
+export const getRelay = action({ access: 'member', run: ({ operator }) => operator.printRelay })
 
 export const doPrint = action({
   access: 'member',

@@ -1,12 +1,25 @@
 import { storage } from '@/host'
-import type { RenderData } from '@/records/print'
+import type { OrdersType } from '@/records/orders'
+import type { PrintData, RenderData } from '@/records/print'
 import type { Printer, PrinterDevice } from '@/records/printer'
 import { appStore } from '@/store'
+import type { Template } from '../templateService'
 import { bluetooth, type Progress } from './bluetooth'
+import { CainiaoPrinter } from './cainiaoPrinter'
 import { cloudPrinter } from './cloud'
 import { commandBytes } from './commandBytes'
+import { HiCloudPrinter } from './hiCloudPrinter'
+import { JobQueue } from './jobQueue'
 
 export const MTU_SIZE = '__bluetooth_mtuSize'
+
+/** What is printed, for computers that draw the pages themselves. */
+export interface PrintedDocument {
+  ordersId: string
+  ordersType: OrdersType
+  templateSet: Template
+  printData: PrintData
+}
 
 /** A printer that pages can reach, whatever its kind. */
 export interface PrinterObject {
@@ -16,28 +29,30 @@ export interface PrinterObject {
   test(): Promise<void>
   /** The printers behind it, where it is not the printer itself. */
   getDevices?(): Promise<PrinterDevice[]>
-  /** Ends when the last page has really gone to the printer. */
-  doPrint(pages: readonly RenderData[], onProgress: (progress: Progress) => void, deviceId?: string): Promise<void>
+  /** Ends when the last page has really gone to the printer; answers what is known then, if that is less than "printed". */
+  doPrint(
+    pages: readonly RenderData[],
+    onProgress: (progress: Progress) => void,
+    deviceId: string,
+    document: PrintedDocument,
+  ): Promise<string | void>
+  /** Ends a line of its own. */
+  destroy?(): void
 }
 
 /** The phone has one link to one printer: whoever leaves a page while it prints must not mix two documents on paper. */
-let busy: Promise<unknown> = Promise.resolve()
-function inTurn<T>(run: () => Promise<T>): Promise<T> {
-  const turn = busy.then(run)
-  busy = turn.catch(() => {}) // told by whoever has asked for it
-  return turn
-}
+const air = new JobQueue()
 
 function bluetoothPrinter({ name = '', deviceId }: Partial<Printer>): PrinterObject {
   const connect = () => bluetooth.connect(String(deviceId))
   return {
     name,
-    doWhenConnected: () => inTurn(connect),
-    test: () => inTurn(connect),
+    doWhenConnected: () => air.add(connect),
+    test: () => air.add(connect),
     async doPrint(pages, onProgress) {
       // All of them before the first is sent: half a document would be on paper already.
       const commands = pages.map(({ commandData }) => commandBytes(commandData))
-      return inTurn(async () => {
+      return air.add(async () => {
         await connect()
         for (const bytes of commands) {
           await bluetooth.send(bytes, { mtuSize: storage.get<number | ''>(MTU_SIZE) || undefined, onProgress })
@@ -47,7 +62,33 @@ function bluetoothPrinter({ name = '', deviceId }: Partial<Printer>): PrinterObj
   }
 }
 
-const KINDS: Record<string, (printer: Partial<Printer>) => PrinterObject> = {
+type Make = (printer: Partial<Printer>) => PrinterObject
+
+/** How long a line stays open for the next print. */
+const IDLE = 60_000
+const lines = new Map<string, { instance: PrinterObject; timer: ReturnType<typeof setTimeout> }>()
+const keepsLine =
+  (make: Make): Make =>
+  (printer) => {
+    // A record that has been changed, or is another company's, is another printer.
+    const key = JSON.stringify([printer.type, printer.serverUrl, printer.deviceId, printer.name])
+    const known = lines.get(key)
+    clearTimeout(known?.timer)
+    const instance = known?.instance ?? make(printer)
+    const end = () => {
+      lines.delete(key)
+      instance.destroy?.()
+    }
+    lines.set(key, { instance, timer: setTimeout(end, IDLE) })
+    return instance
+  }
+const relayPrinter = keepsLine((printer) => new HiCloudPrinter(printer))
+
+const KINDS: Record<string, Make> = {
+  '': relayPrinter,
+  local: relayPrinter,
+  'cloud-trans': relayPrinter,
+  'cn-print': keepsLine((printer) => new CainiaoPrinter(printer)),
   bluetooth: bluetoothPrinter,
   'lk-cloud-print': cloudPrinter,
   'ym-cloud-print': cloudPrinter,
