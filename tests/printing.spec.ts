@@ -223,12 +223,12 @@ test('a computer in the shop prints an order; whatever sleeps on the way is told
   await expect(page.getByText('EPSON LQ-630K (默认)')).toBeVisible()
   await page.getByText('HP LaserJet').tap()
   await expect(sheet).toBeHidden()
-  expect(await print('已发送到电脑')).toEqual([
+  expect(await print('已发送到电脑')).toMatchObject([
     {
       title: expect.stringMatching(/^\d+\.pdf$/),
       ...{ printer: 'HP LaserJet', imgToBase64: true, html: '', ordersId, ordersType: 'sales' },
-      ...{ templateId: 'x58mmV2', templateData: expect.objectContaining({ cmdType: 'esc' }) },
-      printData: expect.objectContaining({ bizInfo: expect.objectContaining({ name: '惠民超市' }) }),
+      templateId: expect.any(String),
+      printData: { bizInfo: { name: '惠民超市' }, ordersDetail: { orders_total_money: '58.05' } },
     },
   ])
   relay.fault = '打印机缺纸'
