@@ -60,7 +60,6 @@ export function openPainter() {
     if (!(scale >= 0.5)) refuse('单据过长，无法生成图片')
     return renderer.render(root, {
       width: Math.round(width * scale),
-      height: Math.round(height * scale),
       devicePixelRatio: scale,
       format: 'jpeg',
       quality: 90,

@@ -33,6 +33,22 @@ test('a board becomes a JPEG of twice its size; a picture that is not there leav
   expect(await sharp(Buffer.from(await reply.arrayBuffer())).metadata()).toMatchObject({ format: 'jpeg', width: 800 })
 })
 
+test('a long picture is drawn smaller, and ends where its content does', async () => {
+  const lines = Array.from({ length: 300 }, () => ({
+    ...{ type: 'view', views: [] },
+    css: { height: '30px', borderBottom: '1px solid black', background: '#fff' },
+  }))
+  const { data } = await paint(board({ type: 'view', css: { background: '#fff', padding: '9px' }, views: lines }))
+  const picture = sharp(Buffer.from(await (await fetch(data!)).arrayBuffer()))
+  const { width, height } = await picture.metadata()
+  expect(width).toBeLessThan(800)
+  const end = await picture
+    .extract({ left: 0, top: height - 4, width, height: 4 })
+    .raw()
+    .toBuffer()
+  expect(Math.min(...end)).toBeGreaterThan(240)
+})
+
 const nested = (depth: number): object => (depth ? { type: 'view', css: {}, views: [nested(depth - 1)] } : text)
 test.each([
   ['a picture elsewhere', board({ type: 'image', src: 'http://169.254.169.254/latest', css: {} })],

@@ -32,7 +32,7 @@ async function element({ type, css, views = [], text, src }: PainterNode): Promi
 
 const textOf = ({ text = '', views = [] }: PainterNode): string => text + views.map(textOf).join('')
 
-const RULES = `.board{font-family:${FONTS};font-variant-numeric:tabular-nums;text-align:left}
+const RULES = `.board{font-family:${FONTS};font-variant-numeric:tabular-nums;text-align:left;text-spacing-trim:space-all}
 .board,.board *{box-sizing:border-box;min-width:0;white-space:pre-wrap}
 .board img{max-width:100%;object-fit:contain;object-position:left top}`
 

@@ -14,12 +14,15 @@ export const lines = (css: Css, texts: string[]): PainterNode =>
     texts.map((text) => line(text)),
   )
 
+/** Long texts would run into what stands beside them. */
+export const GAP = { paddingRight: '12px' }
+
 /** Who gets the document, who speaks for him, and which document it is. */
 export function partyBlock(data: PrintData, party: string, css: Css): PainterNode {
   const { bizInfo, ordersDetail } = data
   return viewNode({ display: 'flex', ...css }, [
-    lines({ flex: 10 }, [`${party}: ${told(bizInfo.name)}`, `地址: ${told(bizInfo.address)}`]),
-    lines({ flex: 6 }, [`联系人: ${told(bizInfo.contact)}`, `电话: ${told(bizInfo.telephone)}`]),
+    lines({ flex: 10, ...GAP }, [`${party}: ${told(bizInfo.name)}`, `地址: ${told(bizInfo.address)}`]),
+    lines({ flex: 6, ...GAP }, [`联系人: ${told(bizInfo.contact)}`, `电话: ${told(bizInfo.telephone)}`]),
     lines({ flex: 8, textAlign: 'right' }, [`日期: ${dayOf(data)}`, `单号: ${told(ordersDetail.orders_no)}`]),
   ])
 }
@@ -36,7 +39,7 @@ export function signatureRow(
   const signed = (text: string, src?: string) =>
     viewNode({ flex: 1, position: 'relative' }, [textNode(text), imageNode(src, place)])
   return viewNode({ display: 'flex', marginTop: '12px', ...css }, [
-    viewNode({ flex: 1, textAlign: 'left' }, [textNode(`单位: ${told(company.name)}`)]),
+    viewNode({ flex: 1, textAlign: 'left', ...GAP }, [textNode(`单位: ${told(company.name)}`)]),
     signed(maker, ordersDetail.create_signurl),
     signed(receiver, ordersDetail.signature_url),
   ])

@@ -70,12 +70,35 @@ test.each(PAINTER_TEMPLATE_LIST.map(({ template, type }) => [template, type] as 
   },
 )
 
-test('sums below few columns stand below each other', () => {
-  const tableItems = ['goods_name', 'goods_unit', 'goods_cnt']
-  const settings = { ...SHOWN, tableItems, showGoodsSummary: true, showUnSettleAccumulate: true }
-  const [goods, ...others] = rows('default', document({ goods_total_count: 12 }, settings)).slice(2)
-  expect(goods!.texts).toEqual(['商品', '数量：12', '合计：30.00'])
-  for (const { widths } of others) expect(widths).toEqual(goods!.widths)
+test.each([[['goods_name', 'goods_unit', 'goods_cnt']], [['goods_name']], [[]]])(
+  'sums below the columns %j stand below each other',
+  (tableItems) => {
+    const settings = { ...SHOWN, tableItems, showGoodsSummary: true, showUnSettleAccumulate: true }
+    const [goods, ...others] = rows('default', document({ goods_total_count: 12 }, settings)).slice(2)
+    expect(goods!.texts).toEqual(['商品', '数量：12', '合计：30.00'])
+    for (const { widths } of others) expect(widths).toEqual(goods!.widths)
+  },
+)
+
+test('neither a heading nor a figure is torn, and the points of amounts stand below each other', () => {
+  const lines = [
+    { ...line, goods_price: 1234567890, goods_cnt: 1.5 },
+    { ...line, goods_price: 250, goods_cnt: 10 },
+  ]
+  const data = document({ orders_goods: lines }, { explainText: '-' })
+  const [{ widths } = { widths: [] }] = rows('default2', data)
+  // In characters of 16 pixels on a table of 947, with 12 beside them.
+  const room = widths.map((width) => ((width / 100) * 947 - 12) / 16)
+  expect(room[0]).toBeGreaterThan(1.99)
+  expect(room[6]).toBeGreaterThan(5.6)
+
+  const texts: PainterNode[] = []
+  const walk = (node: PainterNode) => (node.type === 'text' ? texts.push(node) : node.views?.forEach(walk))
+  PAINTER_TEMPLATES.default2!.build(data, { themeData: data.themeSet }).data.views.forEach(walk)
+  const beside = (text: unknown) => texts.find((node) => node.text === text)!.css
+  expect(beside('2.50')).toMatchObject({ paddingLeft: '3.745em', paddingRight: undefined })
+  expect(beside(1.5)).toMatchObject({ paddingLeft: '0.535em', paddingRight: undefined })
+  expect(beside(10)).toMatchObject({ paddingLeft: undefined, paddingRight: '0.810em' })
 })
 
 test('cloth is listed piece by piece', () => {

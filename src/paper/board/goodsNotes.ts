@@ -1,6 +1,6 @@
 import type { Css, PainterColumn, PainterHandler, PainterNode, PanelOptions } from '@/records/board'
 import type { PrintData } from '@/records/print'
-import { dayOf, line, lines, partyBlock, signatureRow, told } from './blocks'
+import { dayOf, GAP, line, lines, partyBlock, signatureRow, told } from './blocks'
 import { fillPieces } from './cloth'
 import { shownColumns } from './formatters'
 import { textNode, viewNode } from './nodes'
@@ -44,10 +44,13 @@ interface NoteLook {
   isSetByDocument?: boolean
 }
 
+/** A long name ends before the code in the corner. */
+const BESIDE_CODE = { paddingRight: '110px' }
+
 const heading =
   (suffix: string, name: Css, css: Css = {}, text: Css = {}): NoteLook['heading'] =>
-  ({ company }) => [
-    viewNode({ marginLeft: company.logoUrl ? '90px' : '0px', ...css }, [
+  ({ company }, { showWxQrcode }) => [
+    viewNode({ marginLeft: company.logoUrl ? '90px' : '0px', ...(showWxQrcode && BESIDE_CODE), ...css }, [
       line(told(company.name) + suffix, { fontWeight: 'bold', ...name }),
       line(`地址：${told(company.address)}`, text),
       line(`电话：${told(company.telephone)}`, text),
@@ -102,8 +105,8 @@ const LOOKS: Record<string, NoteLook> = {
     ...DEFAULT,
     panel: { width: '900px' },
     logo: undefined,
-    heading: ({ company }) => [
-      viewNode({ marginLeft: '0px', textAlign: 'center' }, [
+    heading: ({ company }, { showWxQrcode }) => [
+      viewNode({ textAlign: 'center', ...(showWxQrcode && { ...BESIDE_CODE, paddingLeft: '110px' }) }, [
         line(`${told(company.name)}送货单`, { fontSize: '32px', fontFamily: 'YiPinCXT' }),
         line(`地址：${told(company.address)}`, { fontSize: '18px' }),
         line(`电话：${told(company.telephone)}`, { fontSize: '18px' }),
@@ -133,7 +136,7 @@ const LOOKS: Record<string, NoteLook> = {
       const place = showWxQrcode ? { top: '45px', right: '120px' } : { top: '25px', right: '25px' }
       const kai = { fontFamily: KAI, textAlign: 'right' }
       return [
-        viewNode({ marginLeft: '0px', fontFamily: KAI }, [
+        viewNode({ paddingRight: showWxQrcode ? '310px' : '215px', fontFamily: KAI }, [
           line(told(company.name), { fontSize: '36px' }),
           line(`地址：${told(company.address)}`, { fontSize: '18px' }),
           line(`电话：${told(company.telephone)}`, { fontSize: '18px' }),
@@ -149,8 +152,8 @@ const LOOKS: Record<string, NoteLook> = {
       const { name, address, contact, telephone } = data.bizInfo
       return [
         viewNode({ display: 'flex', fontSize: '16px', marginTop: '10px' }, [
-          lines({ flex: 11 }, [`客户: ${told(name)}`, `地址: ${told(address)}`]),
-          lines({ flex: 6 }, [`联系人: ${told(contact)}`, `电话: ${told(telephone)}`]),
+          lines({ flex: 11, ...GAP }, [`客户: ${told(name)}`, `地址: ${told(address)}`]),
+          lines({ flex: 6, ...GAP }, [`联系人: ${told(contact)}`, `电话: ${told(telephone)}`]),
           lines({ flex: 8, textAlign: 'right' }, [' ', `日期: ${dayOf(data)}`]),
         ]),
       ]

@@ -1,7 +1,7 @@
 import { toBigMoney } from '@/common/money'
 import type { Css, PainterHandler, PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
-import { dayOf, line, told } from './blocks'
+import { dayOf, GAP, line, told } from './blocks'
 import { textNode, viewNode } from './nodes'
 import { PanelTemplate } from './panel'
 import { formatText } from './summary'
@@ -78,7 +78,7 @@ const voucher = (look: VoucherLook): PainterHandler => ({
       ]),
     )
     panel.addSrcView(createTable(look, data))
-    const signed = (flex: number, text: string, css: Css) => viewNode({ flex, ...css }, [textNode(text)])
+    const signed = (flex: number, text: string, css: Css) => viewNode({ flex, ...GAP, ...css }, [textNode(text)])
     panel.addSrcView(
       viewNode({ ...row, marginTop: '6px' }, [
         signed(3, `单位：${told(company.name)}`, { textAlign: 'left' }),

@@ -1,12 +1,13 @@
 import type { Css, PainterBoard, PainterElement, PainterNode, PanelOptions } from '@/records/board'
 import type { PrintData } from '@/records/print'
 import { valueAt } from '../valueAt'
+import type { Room } from './columns'
 import { painterFormatters, painterHelpers } from './formatters'
 import { pickCss, textNode } from './nodes'
 import { formatText } from './summary'
 import { tableNode } from './table'
 
-type Build = (element: PainterElement, data: PrintData, parent: PainterNode) => PainterNode | undefined
+type Build = (element: PainterElement, data: PrintData, parent: PainterNode, room: Room) => PainterNode | undefined
 
 /** What stands in the document, else in the template, as the element's formatter words it. */
 function valueOf(element: PainterElement, data: PrintData, parent: PainterNode, own: unknown): any {
@@ -46,7 +47,7 @@ const BUILDERS: Record<string, Build> = {
       views.push(textNode(element.label, { display: 'block', width, color: '#333', textAlign: 'center' }))
     return { type: 'view', css: { display: 'inline-block', ...pickCss(element) }, views }
   },
-  table: (element, data) => tableNode(element, data),
+  table: (element, data, _, room) => tableNode(element, data, room),
   hline(element) {
     const css = { position: 'relative', display: 'block', width: '100%', height: '1px', borderTop: edge(element) }
     const label = { position: 'absolute', color: '#222', textAlign: 'center', marginTop: '-10px', left: '48%' }
@@ -85,6 +86,8 @@ export class PanelTemplate {
     const { width = '1000px', height = '', fontSize = '14px' } = this.options
     const { background = '#fff', padding = '25px', border = '1px solid white' } = this.options
     const content: PainterNode = { type: 'view', css: { position: 'relative', background, padding, border }, views: [] }
+    // Beside the padding there are edges of one pixel.
+    const room = { width: parseFloat(width) - parseFloat(padding) * 2 - 3, fontSize: parseFloat(fontSize) }
     const parse = (elements: PainterElement[], parent: PainterNode): void => {
       for (const element of elements) {
         const type = String(element.type ?? '').toLowerCase()
@@ -92,7 +95,7 @@ export class PanelTemplate {
           content.views!.push({ ...(element as unknown as PainterNode), type: 'view' })
           continue
         }
-        const node = BUILDERS[type]?.({ ...element, type }, data, parent)
+        const node = BUILDERS[type]?.({ ...element, type }, data, parent, room)
         if (!node) continue
         ;(parent.views ??= []).push(node)
         if (type === 'view') parse((element.views ?? []) as PainterElement[], node)

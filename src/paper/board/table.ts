@@ -1,8 +1,8 @@
 import { log } from '@/common/log'
-import type { Css, PainterColumn, PainterElement, PainterFooterRow, PainterNode } from '@/records/board'
+import type { Css, PainterElement, PainterFooterRow, PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
-import { getStringWidth } from '../text'
 import { valueAt } from '../valueAt'
+import { alignAmounts, columnShares, type Room } from './columns'
 import { painterHelpers } from './formatters'
 import { pickCss } from './nodes'
 
@@ -35,43 +35,30 @@ const cell = (css: Css, text?: PainterNode): PainterNode => ({
   views: text ? [text] : [],
 })
 const row = (css: Css, views: PainterNode[]): PainterNode => ({ type: 'view', name: 'tr', css, views })
-const centred = (text: string | number, align = 'center'): PainterNode => ({
+const centred = (text: string | number, align = 'center', css: Css = {}): PainterNode => ({
   type: 'text',
   text,
-  css: { display: 'block', textAlign: align },
+  css: { display: 'block', textAlign: align, ...css },
 })
 
-/** How many figures stand side by side on a row. */
-const ROOM = 100
-const FIGURES = /^-?[\d.]+$/
-
-/** A torn figure reads as two: its column grows with the longest one. */
-function fitted(columns: PainterColumn[], rows: Record<string, any>[]): (PainterColumn & { flex: number })[] {
-  const total = columns.reduce((sum, { flex = 1 }) => sum + flex, 0)
-  return columns.map((column) => {
-    const lengths = rows
-      .map((row) => String(row[column.name] ?? ''))
-      .map((text) => (FIGURES.test(text) ? text.length : 0))
-    const needed = ((Math.max(0, ...lengths) + 1.4) / ROOM) * total
-    return { ...column, flex: Math.max(column.flex ?? 1, needed) }
-  })
+/** The rows below one or two columns have a label, a text and a sum all the same. */
+function splitShares(shares: number[]): number[] {
+  if (!shares.length || shares.length > 2) return shares
+  const parts = shares.length === 1 ? [2, 5, 3] : [5, 3]
+  const total = parts.reduce((sum, part) => sum + part, 0)
+  return [...shares.slice(0, -1), ...parts.map((part) => (part / total) * shares.at(-1)!)]
 }
 
 /** How wide the cells of a row below the lines are: as the columns above that they span. */
 function spans({ items }: PainterFooterRow, shares: number[]): number[] {
   let cursor = 0
-  const flexes = items.map(({ colspan }) => {
+  return items.map(({ colspan }) => {
     // On a table of few columns what the first ones leave may come to less than none.
     const count = Math.max(colspan || 1, 1)
     const share = shares.slice(cursor, cursor + count).reduce((sum, flex) => sum + flex, 0)
     cursor += count
     return share
   })
-  if (flexes.every(Boolean)) return flexes
-  // More cells than columns: they share the row by what they say.
-  const widths = items.map(({ text }) => getStringWidth(text) + 2)
-  const unit = shares.reduce((sum, flex) => sum + flex, 0) / widths.reduce((sum, width) => sum + width, 0)
-  return widths.map((width) => width * unit)
 }
 
 function footerRow(footer: PainterFooterRow, shares: number[], tr: Css, td: Css): PainterNode {
@@ -98,7 +85,11 @@ function footerRows({ footerFormatter }: PainterElement, colLen: number, data: P
   return []
 }
 
-export function tableNode(element: PainterElement, data: PrintData): PainterNode {
+export function tableNode(
+  element: PainterElement,
+  data: PrintData,
+  room: Room = { width: 950, fontSize: 14 },
+): PainterNode {
   const own = pickCss({ ...element, style: undefined })
   const { self, tr, th, td } = { ...TABLE_STYLE, ...element.style }
   const found = valueAt(data, element.field) || element.data
@@ -106,13 +97,15 @@ export function tableNode(element: PainterElement, data: PrintData): PainterNode
   while (rows.length < (element.minRowNum ?? 0)) rows.push({})
   const wanted = element.columns ?? []
   const shown = painterHelpers.callFunction(element.columnsFormatter, wanted, { columns: wanted, data })
-  const columns = fitted(shown, rows)
-  const shares = columns.map(({ flex }) => flex)
+  const fontSize = parseFloat(String(element.fontSize ?? room.fontSize))
+  const edges = parseFloat(String(td.padding ?? 0)) * 2 + 2
+  const shares = columnShares(shown, rows, { ...room, fontSize }, edges)
+  const columns = shown.map((column, place) => ({ ...column, flex: shares[place]!, css: alignAmounts(column, rows) }))
   const body = rows.map((line, place) =>
     row(
       tr,
-      columns.map(({ name, flex, align }) =>
-        cell({ ...td, flex }, centred(name === '$index' ? place + 1 : line[name] || '', align)),
+      columns.map(({ name, flex, align, css }) =>
+        cell({ ...td, flex }, centred(name === '$index' ? place + 1 : line[name] || '', align, css[place])),
       ),
     ),
   )
@@ -127,7 +120,7 @@ export function tableNode(element: PainterElement, data: PrintData): PainterNode
     views: [
       row(tr, heads),
       ...body,
-      ...footerRows(element, columns.length, data).map((footer) => footerRow(footer, shares, tr, td)),
+      ...footerRows(element, columns.length, data).map((footer) => footerRow(footer, splitShares(shares), tr, td)),
     ],
   }
 }
