@@ -57,6 +57,14 @@ test('an order becomes a picture that is kept, and sent by its link', async ({ p
   expect(await size()).toBe(1800)
   await expect(button(page, '送货单1')).toHaveAttribute('aria-pressed', 'true')
 
+  await page.context().setOffline(true)
+  await button(page, '刷新').tap()
+  await page.getByText('本地生成').tap()
+  // The user waits for it: further tries in silence would take seven seconds.
+  await expect(page.getByText('网络连接失败').first()).toBeVisible({ timeout: 5000 })
+  await expect(button(page, '保存')).toBeEnabled()
+  await page.context().setOffline(false)
+
   await button(page, '刷新').tap()
   await page.getByText('远程服务生成').tap()
   await expect(picture(page)).toHaveAttribute('src', /^http.*\.jpg$/)

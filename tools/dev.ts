@@ -8,7 +8,9 @@ const backend = await startServer({
   dataFolder: process.env.DATA_DIR || 'data',
   address: `http://localhost:${port}`,
 })
-const proxy = Object.fromEntries(['/call', '/upload', '/file', '/qv-app'].map((path) => [path, backend.address]))
+const proxy = Object.fromEntries(
+  ['/call', '/upload', '/file', '/qv-app', '/api/'].map((path) => [path, backend.address]),
+)
 const app = await createServer({ server: { port, strictPort: true, proxy } })
 await app.listen()
 app.printUrls()

@@ -2,12 +2,15 @@ import { get } from '@/common/http'
 import type { OrdersType } from '@/records/orders'
 import type { OrdersViewData } from '@/records/print'
 
+/** The user looks at a waiting mark, and one tap asks again: without a connection he hears of it soon. */
+const SOON = { retry: 1 }
+
 type Fetch = (ordersId: string, options?: object) => ReturnType<typeof get<OrdersViewData>>
 const goods = (area: string): Fetch => {
-  return (ordersId, options) => get<OrdersViewData>(`${area}/getOrdersView`, { ordersId, ...options })
+  return (ordersId, options) => get<OrdersViewData>(`${area}/getOrdersView`, { ordersId, ...options }, SOON)
 }
 const money = (kind: string): Fetch => {
-  return (ordersId) => get<OrdersViewData>(`finance/${kind}/getOrdersView`, { ordersId })
+  return (ordersId) => get<OrdersViewData>(`finance/${kind}/getOrdersView`, { ordersId }, SOON)
 }
 
 /** Documents as paper and pictures show them. */

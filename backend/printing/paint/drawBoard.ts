@@ -3,7 +3,7 @@ import sharp from 'sharp'
 import { drawCode } from '../../files/drawCode.ts'
 import { refuse } from '../../refuse.ts'
 import { familiesOf, layBoard, scaleOf, type PainterBoard, type PainterNode } from '../../shared.ts'
-import { openTypefaces, SANS } from './typefaces.ts'
+import { findOwnFonts, openTypefaces, SANS } from './typefaces.ts'
 
 /** Answers the content of a picture by its address; nothing for one that must not be read or is not there. */
 export type ReadPicture = (address: string) => Promise<Buffer | undefined>
@@ -47,12 +47,13 @@ async function nodeOf(node: PainterNode, read: ReadPicture): Promise<Node> {
     : { type: 'container', style, children: [] }
 }
 
-/** Draws boards as phones do, without a browser. */
-export function openPainter() {
+/** Draws boards as phones do, without a browser; typefaces of the operator's lie in the folder. */
+export function openPainter(folder?: string) {
   const renderer = new Renderer()
-  const need = openTypefaces(renderer)
+  const own = findOwnFonts(folder)
+  const need = openTypefaces(renderer, own)
   return async function drawBoard(board: PainterBoard, read: ReadPicture): Promise<Buffer> {
-    const laid = layBoard(board)
+    const laid = layBoard(board, [...own.keys()])
     await need(familiesOf(laid))
     const root = await nodeOf({ ...laid, css: { ...laid.css, fontVariantNumeric: 'tabular-nums' } }, read)
     const { width, height } = await renderer.measure(root, { lang: 'zh-CN' })

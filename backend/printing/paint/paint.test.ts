@@ -1,15 +1,19 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startServer } from '../../server.ts'
 import { testBackend } from '../../testing.ts'
+import { FONT_FILES } from './fontFiles.ts'
 import { saveOwnTemplates } from './templates.ts'
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'quovix-'))
 let server: Awaited<ReturnType<typeof startServer>>
+const font = createRequire(import.meta.url).resolve(FONT_FILES.LingHaiLiShu!)
 beforeAll(async () => {
+  copyFileSync(font, join(dataFolder, 'YiPinCXT.woff2'))
   server = await startServer({ port: 0, dataFolder })
 })
 afterAll(async () => {
@@ -31,6 +35,19 @@ test('a board becomes a JPEG of twice its size; a picture that is not there leav
   const reply = await fetch(data!)
   expect(reply.headers.get('content-type')).toBe('image/jpeg')
   expect(await sharp(Buffer.from(await reply.arrayBuffer())).metadata()).toMatchObject({ format: 'jpeg', width: 800 })
+})
+
+test('a typeface that the operator has laid there is offered to phones, and used here', async () => {
+  const ask = (path: string) => fetch(`${server.address}/api/paint/${path}`)
+  expect(await (await ask('fonts')).json()).toEqual(['YiPinCXT'])
+  expect((await ask('font/YiPinCXT')).headers.get('content-type')).toBe('font/woff2')
+  expect((await ask('font/operator')).status).toBe(404)
+  const draw = async (css: object) => {
+    const { data } = await paint(board({ type: 'text', text: '可乐', css: { background: '#fff', ...css } }))
+    return Buffer.from(await (await fetch(data!)).arrayBuffer())
+  }
+  const [own, plain] = [await draw({ fontFamily: 'YiPinCXT' }), await draw({})]
+  expect(own.equals(plain)).toBe(false)
 })
 
 test('a long picture is drawn smaller, and ends where its content does', async () => {

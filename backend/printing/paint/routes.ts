@@ -4,7 +4,7 @@ import { FILE_PATH, readObject } from '../../envelope.ts'
 import { Refusal } from '../../refuse.ts'
 import { checkBoard } from './checkBoard.ts'
 import { openKeeping } from './keeping.ts'
-import { readFont } from './typefaces.ts'
+import { findOwnFonts, readFont } from './typefaces.ts'
 import { takeTurns } from './turns.ts'
 
 const MOST_BOARD = 1024 * 1024
@@ -24,9 +24,10 @@ interface Surroundings {
 export function paintRoutes({ folder, readFile, originOf, clientOf }: Surroundings) {
   const { keep, find } = openKeeping(folder)
   const inTurn = takeTurns()
+  const own = findOwnFonts(folder)
   // The renderer and its typefaces are large, and few servers are ever asked for a picture.
   let painter: Promise<ReturnType<typeof import('./drawBoard.ts').openPainter>> | undefined
-  const openPainter = () => (painter ??= import('./drawBoard.ts').then((module) => module.openPainter()))
+  const openPainter = () => (painter ??= import('./drawBoard.ts').then((module) => module.openPainter(folder)))
 
   const limit = bodyLimit({
     maxSize: MOST_BOARD,
@@ -53,11 +54,12 @@ export function paintRoutes({ folder, readFile, originOf, clientOf }: Surroundin
         return context.json({ message: '图片生成失败，请稍后再试' }, 500)
       }
     })
+    .get('/fonts', (context) => context.json([...own.keys()]))
     .get('/font/:name', async (context) => {
-      const font = await readFont(context.req.param('name'))
+      const font = await readFont(context.req.param('name'), own)
       if (!font) return context.text('not found', 404)
-      return context.body(new Uint8Array(font), 200, {
-        'content-type': 'font/woff2',
+      return context.body(new Uint8Array(font.content), 200, {
+        'content-type': font.type,
         'cache-control': 'public, max-age=86400',
         'access-control-allow-origin': '*',
       })

@@ -1,6 +1,7 @@
+import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
-import { dirname, join } from 'node:path'
+import { dirname, extname, join } from 'node:path'
 import type { Renderer } from '@takumi-rs/core'
 import { FONT_FILES } from './fontFiles.ts'
 
@@ -24,9 +25,21 @@ function rangesOf(text: string): [number, number][] {
   })
 }
 
-/** The whole file of a typeface that only templates of a company's own name. */
-export const readFont = (name: string): Promise<Buffer> | undefined =>
-  Object.hasOwn(FONT_FILES, name) ? readFile(resolve(FONT_FILES[name]!)) : undefined
+/** What templates name. The files of some may not be passed on: whoever has one lays it beside operator.json. */
+const FAMILIES = ['FangZhengKaiTi', 'LingHaiLiShu', 'YiPinCXT', 'DouyinSansBold']
+const KINDS = ['woff2', 'ttf', 'otf']
+
+/** The operator's own typefaces by name, each with its file. */
+export function findOwnFonts(folder?: string): Map<string, string> {
+  const files = folder ? FAMILIES.flatMap((name) => KINDS.map((kind) => [name, join(folder, `${name}.${kind}`)])) : []
+  return new Map(files.filter(([, path]) => existsSync(path!)) as [string, string][])
+}
+
+/** The whole file of a typeface, for those that phones don't have in pieces. */
+export async function readFont(name: string, own: Map<string, string>) {
+  const path = own.get(name) ?? (Object.hasOwn(FONT_FILES, name) ? resolve(FONT_FILES[name]!) : undefined)
+  return path ? { content: await readFile(path), type: `font/${extname(path).slice(1)}` } : undefined
+}
 
 async function load(renderer: Renderer, name: string, sheet: string): Promise<void> {
   const path = resolve(sheet)
@@ -39,7 +52,7 @@ async function load(renderer: Renderer, name: string, sheet: string): Promise<vo
 }
 
 /** Loads each typeface once, when the first picture needs it. */
-export function openTypefaces(renderer: Renderer) {
+export function openTypefaces(renderer: Renderer, own: Map<string, string>) {
   const loaded = new Map<string, Promise<void>>()
   const once = (name: string, start: () => Promise<void>) => {
     if (!loaded.has(name)) loaded.set(name, start())
@@ -53,10 +66,14 @@ export function openTypefaces(renderer: Renderer) {
   return async (families: string[]): Promise<void> => {
     await once('Figures', figures)
     for (const name of [SANS, ...families]) {
-      const sheet = Object.hasOwn(SHEETS, name) && SHEETS[name]
-      const file = sheet ? undefined : readFont(name)
-      if (sheet) await once(name, () => load(renderer, name, sheet))
-      else if (file) await once(name, async () => void (await renderer.registerFont({ name, data: await file })))
+      const isOwn = own.has(name)
+      if (!isOwn && Object.hasOwn(SHEETS, name)) await once(name, () => load(renderer, name, SHEETS[name]!))
+      // Boards may come from anywhere: names that nobody knows are not remembered.
+      else if (isOwn || Object.hasOwn(FONT_FILES, name)) {
+        await once(name, async () => {
+          await renderer.registerFont({ name, data: (await readFont(name, own))!.content })
+        })
+      }
     }
   }
 }

@@ -1,7 +1,7 @@
 import { pictures } from '@/host'
 import { familiesOf, layBoard, scaleOf } from '@/paper/board/layout'
 import type { PainterBoard, PainterNode } from '@/records/board'
-import { asData, typefaces } from './typefaces'
+import { asData, ownFamilies, typefaces } from './typefaces'
 
 const FONTS = `Figures, -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', MiSans, 'Noto Sans SC', 'Noto Sans CJK SC', sans-serif`
 /** Without characters that no page may hold: one would spoil the whole picture. */
@@ -41,9 +41,10 @@ const RULES = `.board{font-family:${FONTS};font-variant-numeric:tabular-nums;tex
  * this page, out of sight, and then draws the same elements as one picture.
  */
 export async function drawBoard(board: PainterBoard, name: string): Promise<string> {
-  const laid = layBoard(board)
+  const own = familiesOf(board).length ? await ownFamilies() : []
+  const laid = layBoard(board, own)
   const families = familiesOf(laid)
-  const [content, faces] = await Promise.all([element(laid), typefaces(families, textOf(laid))])
+  const [content, faces] = await Promise.all([element(laid), typefaces(families, textOf(laid), own)])
   content.className = 'board'
   const style = document.createElement('style')
   style.textContent = faces + RULES

@@ -1,4 +1,6 @@
 import { getFontAddress } from '@/api/painter'
+import { config } from '@/common/config'
+import { log } from '@/common/log'
 import { appStore } from '@/store'
 import bold from '@fontsource/barlow/files/barlow-latin-600-normal.woff2?url'
 import plain from '@fontsource/barlow/files/barlow-latin-500-normal.woff2?url'
@@ -7,6 +9,8 @@ import plain from '@fontsource/barlow/files/barlow-latin-500-normal.woff2?url'
 const FAMILIES: Record<string, () => Promise<{ default: string }>> = {
   FangZhengKaiTi: () => import('lxgw-wenkai-webfont/lxgwwenkai-regular.css?inline'),
 }
+
+const FONTS = `${config.shareBaseUrl}/api/paint/font`
 
 const kept = new Map<string, Promise<string>>()
 
@@ -34,6 +38,15 @@ export function asData(address: string): Promise<string> {
   return content
 }
 
+let own: Promise<string[]> | undefined
+/** Those for which this server's operator has a file of his own. */
+export const ownFamilies = (): Promise<string[]> =>
+  (own ??= fetch(`${FONTS}s`).then((reply) => reply.json())).catch((error) => {
+    log('info', 'fonts', error)
+    own = undefined
+    return []
+  })
+
 const holds = (range: string, codes: Set<number>): boolean =>
   range.split(',').some((part) => {
     const [first, last] = part.trim().slice(2).split('-')
@@ -46,9 +59,9 @@ const holds = (range: string, codes: Set<number>): boolean =>
   })
 
 /** The pieces of a family that hold these characters, as a style sheet. */
-async function pieces(family: string, codes: Set<number>): Promise<string[]> {
-  if (!Object.hasOwn(FAMILIES, family)) {
-    const file = await asData(await getFontAddress(family, appStore.companyId))
+async function pieces(family: string, codes: Set<number>, isOwn: boolean): Promise<string[]> {
+  if (isOwn || !Object.hasOwn(FAMILIES, family)) {
+    const file = await asData(isOwn ? `${FONTS}/${family}` : await getFontAddress(family, appStore.companyId))
     return [`@font-face{font-family:${family};src:url(${file})}`]
   }
   const sheet = (await FAMILIES[family]!()).default
@@ -66,12 +79,12 @@ async function pieces(family: string, codes: Set<number>): Promise<string[]> {
 }
 
 /** Figures of the app's own, and what the families have for this text. */
-export async function typefaces(families: string[], text: string): Promise<string> {
+export async function typefaces(families: string[], text: string, own: string[]): Promise<string> {
   const codes = new Set(Array.from(text, (character) => character.codePointAt(0)!))
   const figures = [plain, bold].map(
     async (file, place) =>
       `@font-face{font-family:Figures;font-weight:${place ? 700 : 400};src:url(${await asData(file)})}`,
   )
-  const all = await Promise.all([...figures, ...families.map((family) => pieces(family, codes))])
+  const all = await Promise.all([...figures, ...families.map((family) => pieces(family, codes, own.includes(family)))])
   return all.flat().join('')
 }

@@ -2,11 +2,11 @@ import type { Css, PainterBoard, PainterNode } from '@/records/board'
 
 /**
  * A board as both painters draw it: what CSS would leave to each of them is said. Cells get their exact share of a row, so
- * that those below the lines of a table end where the columns above them do.
+ * that those below the lines of a table end where the columns above them do. `own` are typefaces that this server has.
  */
-export function layBoard({ css, views }: PainterBoard): PainterNode {
+export function layBoard({ css, views }: PainterBoard, own: string[] = []): PainterNode {
   const ground = { display: 'block', lineHeight: '1.5', color: 'black', overflowWrap: 'anywhere', ...said(css) }
-  return { type: 'view', css: ground, views: views.flatMap((view) => lay(view)) }
+  return { type: 'view', css: ground, views: views.flatMap((view) => lay(view, own)) }
 }
 
 const said = (css: Css): Css =>
@@ -15,11 +15,12 @@ const said = (css: Css): Css =>
 /** Phones and the backend have a heavy typeface without serifs of their own. */
 const HEAVY = ['YiPinCXT', 'DouyinSansBold']
 
-function lay(node: PainterNode): PainterNode[] {
+function lay(node: PainterNode, own: string[]): PainterNode[] {
   // A signature that nobody has made yet leaves its place empty.
   if (node.type === 'image' && !node.src) return []
   const css: Css = { display: node.type === 'text' ? 'inline-block' : 'block', ...said(node.css) }
-  if (HEAVY.includes(String(css.fontFamily))) {
+  const family = String(css.fontFamily)
+  if (HEAVY.includes(family) && !own.includes(family)) {
     delete css.fontFamily
     css.fontWeight = 'bold'
   }
@@ -27,7 +28,7 @@ function lay(node: PainterNode): PainterNode[] {
     if (css.right === undefined) css.left ??= '0px'
     if (css.bottom === undefined) css.top ??= '0px'
   }
-  const views = node.views?.flatMap((view) => lay(view))
+  const views = node.views?.flatMap((view) => lay(view, own))
   const shares = node.views?.map((view) => Number(view.css.flex)) ?? []
   const total = shares.reduce((sum, share) => sum + share, 0)
   if (css.display === 'flex' && total) {
@@ -43,9 +44,10 @@ function lay(node: PainterNode): PainterNode[] {
   return [{ ...node, css, ...(views && { views }) }]
 }
 
+type Styled = Pick<PainterNode, 'css' | 'views'>
 /** The typefaces that a board names. */
-export const familiesOf = (node: PainterNode): string[] => {
-  const all = ({ css, views = [] }: PainterNode): string[] => [String(css.fontFamily ?? ''), ...views.flatMap(all)]
+export const familiesOf = (node: Styled): string[] => {
+  const all = ({ css, views = [] }: Styled): string[] => [String(css.fontFamily ?? ''), ...views.flatMap(all)]
   return [...new Set(all(node))].filter(Boolean)
 }
 
