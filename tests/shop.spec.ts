@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, Request } from '@playwright/test'
+import type { Caller } from '../backend/caller.ts'
 import { expect, login, makeOwner, openPage, readOutbox, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 
@@ -41,6 +42,11 @@ async function makeShop(server: Server) {
 async function put(page: Page, goods: string) {
   await shown(page).locator('.shop-goods', { hasText: goods }).tap()
   await sheet(page).getByRole('button', { name: '加入清单' }).tap()
+}
+async function setPrice(owner: Caller, goods: string, price: number) {
+  const data = await owner.call('goodsv2/index/getGoods', { goodsId: goods })
+  const sku_datas = data.sku_datas.map((sku: object) => ({ ...sku, price }))
+  await owner.call('goodsv2/index/saveGoods', { goodsId: goods, data: { ...data, price, sku_datas } })
 }
 
 test('a trader opens a shop; a stranger fills a cart, signs up, orders for delivery, and hears that it is accepted', async ({
@@ -143,13 +149,9 @@ test('a changed price is told and shown before anything is ordered; a lost reply
   await login(page, server, owner.username)
   await page.goto(link)
   await put(page, '矿泉水')
-  const data = await owner.call('goodsv2/index/getGoods', { goodsId: goods })
-  await owner.call('goodsv2/index/saveGoods', {
-    goodsId: goods,
-    data: { ...data, price: 300, sku_datas: data.sku_datas.map((sku: object) => ({ ...sku, price: 300 })) },
-  })
   await button(page, '去结算').tap()
   await fill(page, '请输入联系方式', '13900000002')
+  await setPrice(owner, goods, 300)
   await button(page, '提交订单').tap()
   await expect(page.getByText('“矿泉水”现价3.00元/个，请确认后重新提交')).toBeVisible()
   await expect(shown(page).locator('.orders-goods')).toContainText('3.00')
@@ -166,6 +168,58 @@ test('a changed price is told and shown before anything is ordered; a lost reply
   await expect(shown(page).getByText('订单编号')).toBeVisible()
   const orders = await owner.call<{ orders_total_money: number }[]>('salesv2/shops/listOrders')
   expect(orders.map(({ orders_total_money }) => orders_total_money)).toEqual([300])
+})
+
+test('the cart says what the trader has changed, keeps the rest and leads on', async ({ page, server }) => {
+  const { owner, link } = await makeShop(server)
+  const [water, soap] = [
+    await addGoods(owner, { name: '矿泉水', price: '2' }),
+    await addGoods(owner, { name: '肥皂', price: '5' }),
+  ]
+  await login(page, server, owner.username)
+  await page.goto(link)
+  for (const goods of ['矿泉水', '肥皂']) await put(page, goods)
+  await setPrice(owner, water, 300)
+  await owner.call('goodsv2/index/deleteGoods', { goodsId: soap })
+  await shown(page).getByLabel('购物车').tap()
+  await expect(sheet(page).getByRole('status')).toHaveText('“肥皂”已下架，已从清单中移除“矿泉水”现价3.00元/个')
+  await expect(sheet(page).getByLabel('购物车')).toContainText('3.00')
+  await sheet(page).getByRole('button', { name: '去结算' }).tap()
+  await fill(page, '请输入联系方式', '13900000002')
+  await button(page, '提交订单').tap()
+  await expect(shown(page).getByText('订单编号')).toBeVisible()
+})
+
+test('another shop chosen while goods load shows its own', async ({ page, server }) => {
+  const { owner, link } = await makeShop(server)
+  await owner.callShop('shop/saveShop', { ...SHOP, name: '宏达二号店' })
+  const goods = await addGoods(owner, { name: '矿泉水', price: '2' })
+  await login(page, server, owner.username)
+  let [hear, release] = [() => {}, () => {}]
+  const isHeld = new Promise<void>((resolve) => (hear = resolve))
+  const isReleased = new Promise<void>((resolve) => (release = resolve))
+  const isGoods = (request: Request) => !!request.postData()?.includes('goods/listGoods')
+  let isFirst = true
+  await page.route('**/call/ziruzu', async (route) => {
+    if (!isFirst || !isGoods(route.request())) return route.continue()
+    isFirst = false
+    const response = await route.fetch()
+    hear()
+    await isReleased
+    await route.fulfill({ response })
+  })
+  await page.goto(link)
+  await isHeld
+  await setPrice(owner, goods, 300)
+  await shown(page).getByRole('button', { name: SHOP.name }).tap()
+  await shown(page).getByText('宏达二号店').tap()
+  await expect(shown(page).locator('.shop-goods')).toContainText('3.00')
+  const late = page.waitForEvent('requestfinished', { predicate: isGoods })
+  release()
+  await late
+  await put(page, '矿泉水')
+  await expect(shown(page).getByLabel('购物车')).toContainText('3.00')
+  await expect(shown(page).locator('.shop-goods')).toHaveText([/3\.00/])
 })
 
 test('a shop that closes says so, and keeps the cart', async ({ page, server }) => {

@@ -8,12 +8,10 @@ import { dates, period, states } from '../documents/trade/lists.ts'
 import { counted, date, id, list, MOST_MONEY, object, oneOf, paging, text } from '../input.ts'
 import { refuse } from '../refuse.ts'
 import {
+  cartLine,
   cent2yuan,
   constant,
-  productOf,
   secrecyNumbers,
-  shopPrice,
-  specCombinations,
   sumOf,
   type CartLine,
   type DeliverType,
@@ -54,39 +52,21 @@ type SentLine = Form['orders_goods'][number]
 /** A line as the catalogue has it now; nothing of goods, unit or spec is taken on trust. */
 function checkedLine(sent: SentLine, goods: ShopGoods | undefined): CartLine {
   const called = `“${sent.goods_name || '商品'}”`
-  if (!goods) refuse(`${called}已下架，请从清单中移除`, 'cart-changed')
+  if (!goods) refuse(`${called}已下架，请确认清单后重新提交`, 'cart-changed')
   if (!(sent.goods_cnt > 0)) refuse(`请填写${called}的数量`)
-  const unit = goods.unit_list.find((entry) => entry.unit === sent.goods_unit)
-  const isKnown =
-    !goods.spec_list.length || specCombinations(goods.spec_list).some((values) => values.join('/') === sent.goods_spec)
-  if (!unit || !isKnown) refuse(`${called}的单位或规格已变更，请移除后重新选择`, 'cart-changed')
-  const spec = goods.spec_list.length ? sent.goods_spec : goods.spec
-  const price = shopPrice(goods, unit.unit, goods.spec_list.length ? spec : '')
-  return {
-    goods_id: goods._id,
-    goods_name: goods.name,
-    goods_no: goods.code,
-    goods_img: goods.img,
-    goods_sku_id: price?.sku_id ?? '',
-    goods_unit: unit.unit,
-    goods_unitdesc: unit.unit_desc,
-    goods_spec: spec,
-    goods_cnt: sent.goods_cnt,
-    goods_price: price?.price ?? 0,
-    total_money: productOf(price?.price, sent.goods_cnt),
-    remark: sent.remark,
-    ...(!price && { unpriced: true }),
-  }
+  const { goods_unit: unit, goods_spec: spec, goods_cnt: count, remark } = sent
+  const line = cartLine(goods, { unit, spec, count, remark })
+  return line ?? refuse(`${called}的单位或规格已变更，请确认清单后重新提交`, 'cart-changed')
 }
 
-/** The buyer has seen other prices: he is told, and his phone gets the lines as they are now, to ask him once more. */
+/** The buyer has seen other prices: he is told, and asked once more. */
 function checkPrices(sent: SentLine[], lines: CartLine[]): void {
   const changed = lines.filter((line, place) => line.goods_price !== sent[place]!.goods_price)
   if (!changed.length) return
   const [{ goods_name, goods_price, goods_unit }] = changed as [CartLine]
   const more =
     changed.length > 1 ? `等${changed.length}种商品价格有变动` : `现价${cent2yuan(goods_price)}元/${goods_unit}`
-  refuse(`“${goods_name}”${more}，请确认后重新提交`, 'price-changed', { lines })
+  refuse(`“${goods_name}”${more}，请确认后重新提交`, 'cart-changed')
 }
 
 /** Whom the order is for, in the trader's books: a customer of his, or somebody who walked in. */
@@ -135,8 +115,7 @@ export function placeOrder(context: Context, form: Form): string {
   const lines = form.orders_goods.map((line) => checkedLine(line, goods.get(line.goods_id)))
   checkPrices(form.orders_goods, lines)
   const total = sumOf(lines)
-  if (total !== form.orders_total_money)
-    refuse(`订单金额应为${cent2yuan(total)}元，请重新提交`, 'price-changed', { lines })
+  if (total !== form.orders_total_money) refuse(`订单金额应为${cent2yuan(total)}元，请重新提交`, 'cart-changed')
 
   const party = partyOf(context, form)
   const order = {

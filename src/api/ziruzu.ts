@@ -25,6 +25,8 @@ export interface ShopGoodsQuery {
   showStock?: boolean
   /** The best-selling goods, alone. */
   hot?: true
+  /** These goods, with all their prices. */
+  ids?: string[]
 }
 
 export const listShop = (query: ShopsQuery) => get<ShopRow[]>('shop/listShop', query, shops)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { CartLine } from '@/records/shop'
-import { added, counted, emptyCart, withTotals } from './cart'
+import type { CartLine, ShopGoods } from '@/records/shop'
+import { added, counted, emptyCart, renewed, withTotals } from './cart'
 import { coloursOf } from './colours'
 
 const line = (goods_id: string, more: Partial<CartLine> = {}) =>
@@ -26,6 +26,34 @@ test('the same goods, unit and spec are one line; all else is another', () => {
 test('fractions cost what they say', () => {
   const lines = [line('a', { goods_price: 250, goods_cnt: 1.5 }), line('b', { goods_cnt: 2 })]
   expect(withTotals(lines).totalAmount).toBe(575)
+})
+
+test('lines follow what the trader has changed, and say so', () => {
+  const goods = (goods_id: string, fields: Partial<ShopGoods> = {}) =>
+    ({
+      goods_id,
+      name: goods_id,
+      unit: '瓶',
+      unit_list: [{ unit: '瓶', unit_desc: '', scale: 1 }],
+      spec: '',
+      spec_list: [],
+      sku_datas: [],
+      price: 100,
+      ...fields,
+    }) as unknown as ShopGoods
+  const named = (name: string, more: Partial<CartLine> = {}) => line(name, { goods_name: name, ...more })
+  const lines = [named('a'), named('b', { goods_cnt: 2 }), named('c'), named('c', { goods_unit: '箱' }), named('d')]
+  const now = [goods('a'), goods('b', { price: 90 }), goods('c')]
+  expect(renewed(lines, now)).toEqual({
+    lines: [lines[0], expect.objectContaining({ goods_price: 90, total_money: 180 }), lines[2], lines[4]],
+    news: ['“c”的单位或规格已变更，请重新选择', '“b”现价0.90元/瓶'],
+  })
+  expect(renewed([lines[0]!, lines[4]!], now, ['a', 'd'])).toEqual({
+    lines: [lines[0]],
+    news: ['“d”已下架，已从清单中移除'],
+  })
+  const partial = goods('a', { price: 1, sku_datas_hasNext: true })
+  expect(renewed([lines[0]!], [partial]).news).toEqual([])
 })
 
 test.each([

@@ -1,5 +1,7 @@
+import { cartLine } from '@/common/cartLine'
+import { cent2yuan } from '@/common/money'
 import { productOf, sumOf } from '@/common/shopPrices'
-import type { CartLine } from '@/records/shop'
+import type { CartLine, ShopGoods } from '@/records/shop'
 
 export interface Cart {
   /** One entry for each goods, in the order in which they came in. */
@@ -39,4 +41,41 @@ export function added({ goodsList }: Cart, line: CartLine): Cart {
   return withTotals(
     goodsList.map((other) => (other === known ? counted({ ...known, goods_price: line.goods_price }, sum) : other)),
   )
+}
+
+/** “矿泉水”, or “矿泉水”等3种商品 */
+const called = (lines: CartLine[]): string =>
+  `“${lines[0]!.goods_name}”${lines.length > 1 ? `等${lines.length}种商品` : ''}`
+
+/**
+ * The lines at today's prices, without what the trader has taken out of his shop, and the sentences that say so. `asked`
+ * are the goods that were looked for: those that are not among `goods` are gone.
+ */
+export function renewed(lines: CartLine[], goods: ShopGoods[], asked: string[] = []) {
+  const known = new Map(goods.map((item) => [item.goods_id, item]))
+  const gone: CartLine[] = []
+  const unfit: CartLine[] = []
+  const priced: CartLine[] = []
+  const kept = lines.flatMap((line) => {
+    const item = known.get(line.goods_id)
+    if (!item && asked.includes(line.goods_id)) return (gone.push(line), [])
+    // A list carries only some prices of goods with many.
+    if (!item || item.sku_datas_hasNext) return line
+    const { goods_unit: unit, goods_spec: spec, goods_cnt: count, remark } = line
+    const now = cartLine(item, { unit, spec, count, remark })
+    if (!now) return (unfit.push(line), [])
+    if (now.goods_price === line.goods_price && now.unpriced === line.unpriced) return line
+    priced.push(now)
+    return now
+  })
+  const news: string[] = []
+  if (gone.length) news.push(`${called(gone)}已下架，已从清单中移除`)
+  if (unfit.length) news.push(`${called(unfit)}的单位或规格已变更，请重新选择`)
+  const [first] = priced
+  if (priced.length > 1) news.push(`${called(priced)}价格有变动，已更新`)
+  else if (first)
+    news.push(
+      `“${first.goods_name}”${first.unpriced ? '价格待定' : `现价${cent2yuan(first.goods_price)}元/${first.goods_unit}`}`,
+    )
+  return { lines: kept, news }
 }

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { getShop, listShopCategorys } from '@/api/ziruzu'
+import { getShop, listShopCategorys, listShopGoods } from '@/api/ziruzu'
 import { log } from '@/common/log'
 import { events, place, storage } from '@/host'
 import type {
@@ -9,12 +9,13 @@ import type {
   Shop,
   ShopCategory,
   ShopConfig,
+  ShopGoods,
   ShopPoint,
   ShopStyles,
   UserAddress,
 } from '@/records/shop'
 import { pinia } from '@/store'
-import { added, counted, emptyCart, withTotals } from './cart'
+import { added, counted, emptyCart, renewed, withTotals } from './cart'
 import { coloursOf, DEFAULT_COLOUR } from './colours'
 
 const KEYS = { id: 'app-sps-id', info: 'app-sps-info', styles: 'app-sps-styles', config: 'app-sps-config' }
@@ -37,6 +38,8 @@ const useShop = defineStore('shop', () => {
   const categoryData = ref<ShopCategory[]>([])
   let categoryExpire = 0
   const cartData = ref(emptyCart())
+  /** What has changed in it without the buyer's doing, until he has seen it. */
+  const cartNews = ref<string[]>([])
   const deliverData = ref<{ type: DeliverType; addr: DeliverAddress }>({ type: 'takeself', addr: {} })
   const location = ref<ShopPoint>([])
 
@@ -68,12 +71,30 @@ const useShop = defineStore('shop', () => {
     config.value = {}
   }
 
-  const clearCart = () => void (cartData.value = emptyCart())
+  function clearCart() {
+    cartData.value = emptyCart()
+    cartNews.value = []
+  }
   const addToCart = (line: CartLine) => void (cartData.value = added(cartData.value, line))
   const putLines = (lines: CartLine[]) => void (cartData.value = withTotals(lines))
   const removeToCart = (place: number) => putLines(cartData.value.goodsList.filter((_, other) => other !== place))
   const countInCart = (place: number, count: number) =>
     putLines(cartData.value.goodsList.map((line, other) => (other === place ? counted(line, count) : line)))
+
+  /** The cart follows the goods that have just been read. `asked` are those that were looked for. */
+  function renewCart(goods: ShopGoods[], asked?: string[]) {
+    const { lines, news } = renewed(cartData.value.goodsList, goods, asked)
+    if (!news.length) return
+    putLines(lines)
+    cartNews.value = [...new Set([...cartNews.value, ...news])]
+  }
+  async function checkCart(): Promise<void> {
+    const { goodsIds: ids } = cartData.value
+    if (!ids.length) return
+    const shop = shopId.value
+    const reply = await listShopGoods({ ids }).catch(() => undefined) // told by the request layer
+    if (reply && shop === shopId.value) renewCart(reply.data, ids)
+  }
 
   const updateDeliver = (type: DeliverType, addr: DeliverAddress) => void (deliverData.value = { type, addr })
   /** The next person on this phone must not order to the address of the one before. */
@@ -128,6 +149,7 @@ const useShop = defineStore('shop', () => {
     config,
     categoryData,
     cartData,
+    cartNews,
     deliverData,
     location,
     colours: computed(() => coloursOf(styles.value.mainColor)),
@@ -135,7 +157,8 @@ const useShop = defineStore('shop', () => {
     sharePicture: computed(() => styles.value.bgImages?.[0] ?? ''),
     clearCart,
     addToCart,
-    putLines,
+    renewCart,
+    checkCart,
     removeToCart,
     countInCart,
     updateDeliver,
