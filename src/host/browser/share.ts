@@ -19,7 +19,8 @@ async function openSheet(content: ShareData): Promise<boolean> {
 /** The system's share sheet; where there is none, the link goes to the clipboard. */
 async function system({ title, link, summary }: ShareLink): Promise<void> {
   const url = new URL(link, window.location.origin + window.location.pathname).href
-  if (await openSheet({ title, text: [title, summary].filter(Boolean).join('\n'), url })) return
+  const text = [title, summary !== title && summary].filter(Boolean).join('\n')
+  if (await openSheet({ title, text, url })) return
   const isCopied = await device.copy(url).then(
     () => true,
     () => false,
