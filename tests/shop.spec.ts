@@ -182,7 +182,7 @@ test('the cart says what the trader has changed, keeps the rest and leads on', a
   await setPrice(owner, water, 300)
   await owner.call('goodsv2/index/deleteGoods', { goodsId: soap })
   await shown(page).getByLabel('购物车').tap()
-  await expect(sheet(page).getByRole('status')).toHaveText('“肥皂”已下架，已从清单中移除“矿泉水”现价3.00元/个')
+  await expect(sheet(page).getByRole('status')).toHaveText('“肥皂”已下架，已移除“矿泉水”现价3.00元/个')
   await expect(sheet(page).getByLabel('购物车')).toContainText('3.00')
   await sheet(page).getByRole('button', { name: '去结算' }).tap()
   await fill(page, '请输入联系方式', '13900000002')

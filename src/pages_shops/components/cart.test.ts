@@ -50,7 +50,7 @@ test('lines follow what the trader has changed, and say so', () => {
   })
   expect(renewed([lines[0]!, lines[4]!], now, ['a', 'd'])).toEqual({
     lines: [lines[0]],
-    news: ['“d”已下架，已从清单中移除'],
+    news: ['“d”已下架，已移除'],
   })
   const partial = goods('a', { price: 1, sku_datas_hasNext: true })
   expect(renewed([lines[0]!], [partial]).news).toEqual([])

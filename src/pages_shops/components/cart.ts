@@ -28,7 +28,7 @@ export const counted = (line: CartLine, goods_cnt: number): CartLine => ({
 })
 
 /** One price row may serve all specs, and a combination without a price has no row: the spec itself tells them apart. */
-const isSame = (one: CartLine, other: CartLine): boolean =>
+export const isSame = (one: CartLine, other: CartLine): boolean =>
   one.goods_id === other.goods_id &&
   one.goods_unit === other.goods_unit &&
   one.goods_sku_id === other.goods_sku_id &&
@@ -69,7 +69,7 @@ export function renewed(lines: CartLine[], goods: ShopGoods[], asked: string[] =
     return now
   })
   const news: string[] = []
-  if (gone.length) news.push(`${called(gone)}已下架，已从清单中移除`)
+  if (gone.length) news.push(`${called(gone)}已下架，已移除`)
   if (unfit.length) news.push(`${called(unfit)}的单位或规格已变更，请重新选择`)
   const [first] = priced
   if (priced.length > 1) news.push(`${called(priced)}价格有变动，已更新`)
