@@ -37,7 +37,7 @@ export function shopFiles(): Plugin {
         const table = Object.fromEntries(PAGES.map((page) => [page, filesOf(bundle, page)]))
         const children = `for (const file of ${JSON.stringify(table)}[/^#\\/pages_shops\\/([^?]+)/.exec(location.hash)?.[1]] ?? [])
   document.head.append(Object.assign(document.createElement('link'),
-    file.endsWith('.css') ? { rel: 'preload', as: 'style', crossOrigin: '', href: file } : { rel: 'modulepreload', crossOrigin: '', href: file }))`
+    file.endsWith('.css') ? { rel: 'preload', as: 'style', crossOrigin: '', href: '/' + file } : { rel: 'modulepreload', crossOrigin: '', href: '/' + file }))`
         return { html, tags: [{ tag: 'script', children, injectTo: 'head' }] }
       },
     },
