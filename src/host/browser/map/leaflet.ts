@@ -6,6 +6,8 @@ import type { Coordinates, MapMark, MapOptions, MapPictures, MapView } from '../
 
 const point = ({ latitude, longitude }: Coordinates): [number, number] => [latitude, longitude]
 
+const DOUBLE_TAP = 500
+
 /** Without pictures a grid shows that the map moves, and how far. */
 class PlainGround extends GridLayer {
   override createTile(): HTMLElement {
@@ -107,8 +109,16 @@ export function openMap(place: HTMLElement, options: MapOptions, pictures: Promi
     const zIndexOffset = { place: 0, group: 1000, chosen: 2000 }[mark.kind]
     const icon = drawMark(mark)
     return marker(point(mark), { icon, zIndexOffset, keyboard: false })
-      .on('click', () => options.onMark?.(mark.id))
+      .on('click', () => {
+        rest()
+        options.onMark?.(mark.id)
+      })
       .addTo(map)
+  }
+  /** The second tap on a mark finds the ground that has come under the finger, and means no zoom. */
+  function rest() {
+    map.doubleClickZoom.disable()
+    setTimeout(() => isOpen && map.doubleClickZoom.enable(), DOUBLE_TAP)
   }
   map.on('moveend', draw)
 
