@@ -20,6 +20,8 @@ import { findSheet, SHEETS } from './files/sheets.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { paintRoutes } from './printing/paint/routes.ts'
+import { openStudio } from './printing/paint/studio.ts'
+import { sheetRoutes } from './printing/sheets/routes.ts'
 import { Refusal } from './refuse.ts'
 import { openSite } from './site.ts'
 
@@ -206,7 +208,9 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     })
   })
 
-  app.route('/api/paint', paintRoutes({ folder, readFile: files.read, originOf, clientOf }))
+  const draw = openStudio(folder)
+  app.route('/api/paint', paintRoutes({ folder, draw, readFile: files.read, originOf, clientOf }))
+  app.route('/api/print', sheetRoutes({ folder, draw, originOf, clientOf }))
 
   app.get(`${OPERATOR_PREFIX}:name`, async (context) => {
     const file = await operator.file(context.req.param('name'))

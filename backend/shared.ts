@@ -46,6 +46,7 @@ export { feeTotal, ordersTotals, wholeCents, wholeYuan } from '../src/common/ord
 export { PainterTemplate } from '../src/paper/board/panel.ts'
 export { PAINTER_TEMPLATES, chosenTemplate } from '../src/paper/board/index.ts'
 export { pickCss } from '../src/paper/board/nodes.ts'
+export { sheetPages, SHEETS } from '../src/paper/sheets/index.ts'
 export { familiesOf, layBoard, scaleOf } from '../src/paper/board/layout.ts'
 export type { PainterBoard, PainterNode, PainterTemplateEntry, PanelOptions } from '../src/records/board.ts'
 export type { PrintData } from '../src/records/print.ts'

@@ -3,7 +3,7 @@ import { basename, dirname, join, resolve, sep } from 'node:path'
 import { copyDatabase, StartFault } from './index.ts'
 
 /** What a start makes anew, or belongs to the running server alone. */
-const LEFT_OUT = /^(quovix\.(db(-wal|-shm)?|lock)|growing|painted)$/
+const LEFT_OUT = /^(quovix\.(db(-wal|-shm)?|lock)|growing|painted|printed)$/
 
 /** Where a folder lies or would be made, whatever links lead there. */
 const realPlace = (path: string): string =>

@@ -5,6 +5,8 @@ export interface LineOptions {
   /** How many times as wide as normal the text is printed. */
   fontWidth?: number
   maxCharLine?: number
+  /** For letters that are not set in columns. */
+  widthOf?: (text: string) => number
 }
 
 export const isHaveChina = (character: string): 0 | 1 => (character.charCodeAt(0) > 0xff ? 1 : 0)
@@ -37,20 +39,23 @@ function takenAlong(line: string, rest: string, limit: number): number {
 }
 
 /** As many characters to a line as fit; one that is wider than a whole line stands alone. */
-export function splitText(text: string, { maxCharLine = 32, fontWidth = 1 }: LineOptions = {}): string[] {
+export function splitText(
+  text: string,
+  { maxCharLine = 32, fontWidth = 1, widthOf = getStringWidth }: LineOptions = {},
+): string[] {
   const limit = maxCharLine / fontWidth
-  if (getStringWidth(text) <= limit) return text ? [text] : []
+  if (widthOf(text) <= limit) return text ? [text] : []
   const lines: string[] = []
   let line = ''
   let width = 0
   let at = 0
   for (const character of text) {
-    const own = getStringWidth(character)
+    const own = widthOf(character)
     if (line && width + own > limit) {
       const kept = line.length - takenAlong(line, text.slice(at), limit)
       lines.push(line.slice(0, kept))
       line = line.slice(kept)
-      width = getStringWidth(line)
+      width = widthOf(line)
     }
     // The blank between two words begins no line; several set a text to its place.
     const isGap = character === ' ' && text[at - 1] !== ' ' && text[at + 1] !== ' '

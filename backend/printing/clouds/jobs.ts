@@ -1,9 +1,11 @@
+import sharp from 'sharp'
 import { z } from 'zod'
 import { refuseAndKeep, type Context, type KeptRefusal } from '../../action.ts'
 import { FILE_PATH, FILE_PREFIX } from '../../envelope.ts'
 import { kindOf } from '../../files/kinds.ts'
 import { id, list, object, text } from '../../input.ts'
 import { Refusal, refuse } from '../../refuse.ts'
+import { SHEETS } from '../../shared.ts'
 import { makerOf } from './index.ts'
 import { UNSURE, type CloudPrinter, type Page, type Picture } from './maker.ts'
 
@@ -82,5 +84,12 @@ async function pictureAt(address: string, { origin, readOwn }: Surroundings): Pr
   const content = path.startsWith('/') ? await readOwn(path) : undefined
   const kind = content && kindOf(content)
   if (!kind?.type.startsWith('image/')) refuse('单据图片已失效，请重新打开打印页面')
-  return { content: content!, suffix: kind.suffix }
+  return { content: await upright(content!), suffix: kind.suffix }
+}
+
+/** A4 goes through printers upright, also when its lines run along the longer side. */
+async function upright(content: Buffer): Promise<Buffer> {
+  const { width, height } = await sharp(content).metadata()
+  const isOnItsSide = Math.abs(width / height - SHEETS.a4!.height / SHEETS.a4!.width) < 0.01
+  return isOnItsSide ? sharp(content).rotate(90).toBuffer() : content
 }

@@ -1,27 +1,21 @@
 import { isUtf8 } from 'node:buffer'
 import sharp from 'sharp'
 import { refuse } from '../../refuse.ts'
-import { encode } from '../../shared.ts'
+import { encode, SHEETS } from '../../shared.ts'
 import { ask, declined, type CloudPrinter, type Maker, type Page } from './maker.ts'
 
 const NAME = '链科云'
 const ADDRESS = 'https://cloud.liankenet.com/api'
 const A4 = { dmPaperSize: '9' }
-/** Width and length in 0.1 mm. */
-const SHEETS = [
-  [2100, 2970],
-  [2410, 1400],
-  [2410, 930],
-  [1900, 1300],
-] as const
 
 /** A job doesn't name its paper, but a page has the proportions of its sheet. */
 async function paperOf(content: Buffer): Promise<Record<string, string>> {
   const { width, height } = await sharp(content).metadata()
-  const miss = ([across, along]: readonly [number, number]) => Math.abs(Math.log((width / height) * (along / across)))
-  const [across, along] = SHEETS.reduce((best, sheet) => (miss(sheet) < miss(best) ? sheet : best))
-  if (across === 2100) return A4
-  return { dmPaperSize: '0', dmPaperWidth: String(across), dmPaperLength: String(along) }
+  const miss = (sheet: { width: number; height: number }) =>
+    Math.abs(Math.log((width / height) * (sheet.height / sheet.width)))
+  const sheet = Object.values(SHEETS).reduce((best, each) => (miss(each) < miss(best) ? each : best))
+  if (sheet === SHEETS.a4) return A4
+  return { dmPaperSize: '0', dmPaperWidth: String(sheet.width * 10), dmPaperLength: String(sheet.height * 10) }
 }
 
 /** Printers read Chinese in an encoding of their own; commands with pictures among them are in it already. */

@@ -32,9 +32,9 @@ async function picture(node: PainterNode, read: ReadPicture): Promise<Buffer | u
 /** The box as the renderer knows it. */
 async function nodeOf(node: PainterNode, read: ReadPicture): Promise<Node> {
   const style: Record<string, string | number | undefined> = { ...node.css, boxSizing: 'border-box' }
-  if (style.fontFamily) style.fontFamily = `Figures, ${style.fontFamily}, ${SANS}`
+  if (style.fontFamily && style.fontFamily !== SANS) style.fontFamily = `Figures, ${style.fontFamily}, ${SANS}`
   if (node.type === 'text')
-    return { type: 'text', text: String(node.text ?? ''), style: { ...style, whiteSpace: 'pre-wrap' } }
+    return { type: 'text', text: String(node.text ?? ''), style: { whiteSpace: 'pre-wrap', ...style } }
   if (node.type === 'view') {
     const children: Node[] = []
     for (const view of node.views ?? []) children.push(await nodeOf(view, read))
@@ -52,7 +52,11 @@ export function openPainter(folder?: string) {
   const renderer = new Renderer()
   const own = findOwnFonts(folder)
   const need = openTypefaces(renderer, own)
-  return async function drawBoard(board: PainterBoard, read: ReadPicture): Promise<Buffer> {
+  return async function drawBoard(
+    board: PainterBoard,
+    read: ReadPicture,
+    format: 'jpeg' | 'png' = 'jpeg',
+  ): Promise<Buffer> {
     const laid = layBoard(board, [...own.keys()])
     await need(familiesOf(laid))
     const root = await nodeOf({ ...laid, css: { ...laid.css, fontVariantNumeric: 'tabular-nums' } }, read)
@@ -62,7 +66,7 @@ export function openPainter(folder?: string) {
     return renderer.render(root, {
       width: Math.round(width * scale),
       devicePixelRatio: scale,
-      format: 'jpeg',
+      format,
       quality: 90,
       lang: 'zh-CN',
     })

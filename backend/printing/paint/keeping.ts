@@ -5,11 +5,11 @@ import { join } from 'node:path'
 const DAY = 86_400_000
 /** Anybody may ask for pictures: they must not fill the disk. */
 const MOST_KEPT = 500
-const NAME = /^[0-9a-f]{32}\.jpg$/
+const NAME = /^[0-9a-f]{32}\.(jpg|png)$/
 
 /** Keeps pictures for a day, under names that nobody can guess. */
-export function openKeeping(dataFolder: string) {
-  const folder = join(dataFolder, 'painted')
+export function openKeeping(dataFolder: string, place = 'painted', suffix = 'jpg') {
+  const folder = join(dataFolder, place)
 
   async function clear(now: number): Promise<void> {
     const names = await readdir(folder)
@@ -24,7 +24,7 @@ export function openKeeping(dataFolder: string) {
 
   return {
     async keep(content: Uint8Array): Promise<string> {
-      const name = `${randomBytes(16).toString('hex')}.jpg`
+      const name = `${randomBytes(16).toString('hex')}.${suffix}`
       await mkdir(folder, { recursive: true })
       await writeFile(join(folder, name), content)
       await clear(Date.now())

@@ -4,14 +4,15 @@ import { FILE_PATH, readObject } from '../../envelope.ts'
 import { Refusal } from '../../refuse.ts'
 import { checkBoard } from './checkBoard.ts'
 import { openKeeping } from './keeping.ts'
+import type { Draw } from './studio.ts'
 import { findOwnFonts, readFont } from './typefaces.ts'
-import { takeTurns } from './turns.ts'
 
 const MOST_BOARD = 1024 * 1024
 const PICTURE = /^data:image\/(png|jpeg|webp|svg\+xml);base64,/
 
 interface Surroundings {
   folder: string
+  draw: Draw
   readFile(path: string): Promise<{ content: Buffer } | undefined>
   originOf(context: Context): string
   clientOf(context: Context): string
@@ -21,13 +22,9 @@ interface Surroundings {
  * Draws the boards of phones that cannot do it themselves. Whoever asks needs no login, so he gets little: one drawing at a
  * time, and no picture but those that anybody can open here.
  */
-export function paintRoutes({ folder, readFile, originOf, clientOf }: Surroundings) {
+export function paintRoutes({ folder, draw, readFile, originOf, clientOf }: Surroundings) {
   const { keep, find } = openKeeping(folder)
-  const inTurn = takeTurns()
   const own = findOwnFonts(folder)
-  // The renderer and its typefaces are large, and few servers are ever asked for a picture.
-  let painter: Promise<ReturnType<typeof import('./drawBoard.ts').openPainter>> | undefined
-  const openPainter = () => (painter ??= import('./drawBoard.ts').then((module) => module.openPainter(folder)))
 
   const limit = bodyLimit({
     maxSize: MOST_BOARD,
@@ -40,12 +37,9 @@ export function paintRoutes({ folder, readFile, originOf, clientOf }: Surroundin
       const body = readObject(await context.req.text())
       try {
         const board = checkBoard(body?.boardData, (address) => address.startsWith(files) || PICTURE.test(address))
-        const picture = await inTurn(clientOf(context), async () => {
-          const draw = await openPainter()
-          return draw(board, async (address) => {
-            const path = decodeURIComponent(address.slice(files.length).split('?')[0]!)
-            return (await readFile(path))?.content
-          })
+        const picture = await draw(clientOf(context), board, async (address) => {
+          const path = decodeURIComponent(address.slice(files.length).split('?')[0]!)
+          return (await readFile(path))?.content
         })
         return context.json({ data: `${originOf(context)}/api/paint/${await keep(picture)}` })
       } catch (error) {

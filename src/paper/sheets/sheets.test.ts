@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import type { PainterNode } from '@/records/board'
+import type { PrintData } from '@/records/print'
+import { sheetPages, SHEETS } from './index'
+
+const line = { goods_no: '10021', goods_name: '冰红茶', goods_spec: '500ml×15', goods_unit: '箱', goods_cnt: 2 }
+const order = (names: string[], changes: object = {}, printSet: object = {}): PrintData => ({
+  ordersType: 'sales',
+  company: { name: '宏达饮品', address: '青石镇农贸市场', telephone: '0571-88236011' },
+  bizInfo: { name: '惠民超市', contact: '周建国', telephone: '13857152206', address: '解放路118号' },
+  themeSet: {},
+  printSet: { showUnSettleAccumulate: true, ...printSet },
+  ordersDetail: {
+    ...{ orders_no: 'XSD20250318005', orders_date: '2025-03-18 10:00:00', remark: '周五送到' },
+    ...{ goods_total_money: '90.00', orders_total_money: '85.10', total_unsettle_money: '2685.10' },
+    ...{ orders_discount_money: '4.90', prev_unsettle_money: '2600.00', settle_money: '0.00', unsettle_money: '85.10' },
+    orders_goods: names.map((goods_name) => ({ ...line, goods_name, goods_price: '1.50', total_money: '3.00' })),
+    ...changes,
+  } as object,
+})
+const textsOf = ({ text, views = [] }: Partial<PainterNode>): string[] => [
+  ...(text === undefined ? [] : [String(text)]),
+  ...views.flatMap(textsOf),
+]
+const pagesOf = (sheet: string, data: PrintData) => sheetPages(data, SHEETS[sheet]!).map((board) => textsOf(board))
+const rowsOn = (texts: string[]) => texts.filter((text) => text === line.goods_spec).length
+
+test.each([
+  ['a4', 23, [23]],
+  ['a4', 24, [21, 3]],
+  ['a4', 60, [28, 29, 3]],
+  ['a4xl', 24, [24]],
+  ['d241x140mm', 10, [10]],
+  ['d241x140mm', 11, [8, 3]],
+  ['d241x93mm', 8, [8]],
+  ['d190x130mm', 9, [9]],
+  ['d190x130mm', 0, [0]],
+])('on %s %d rows stand as %j', (sheet, count, rows) => {
+  const pages = pagesOf(sheet, order(Array(count).fill(line.goods_name)))
+  expect(pages.map(rowsOn)).toEqual(rows)
+})
+
+test('each page says whose it is, which one, and what it comes to; the last one what all come to', () => {
+  const pages = pagesOf('d241x93mm', order(Array(30).fill(line.goods_name)))
+  expect(pages).toHaveLength(3)
+  for (const [place, texts] of pages.entries()) {
+    expect(texts).toEqual(expect.arrayContaining(['宏达饮品', '惠民超市', 'XSD20250318005', `第 ${place + 1}/3 页`]))
+    expect(texts).toContain(`${rowsOn(texts) * 2} 箱`)
+    expect(texts.join().includes('¥85.10')).toBe(place === 2)
+    expect(texts.includes('送货人')).toBe(place === 2)
+  }
+  expect(pages[2]).toEqual(expect.arrayContaining(['60 箱', '90.00', '大写 捌拾伍元壹角', '整单优惠 −4.90', '2685.10']))
+})
+
+const LONG = '青柠味无糖苏打气泡水轻享装含咖啡因儿童不宜请在阴凉处存放开盖后尽快饮用'.repeat(2)
+test('a long name takes two lines, and numbers go where names would get too little room', () => {
+  const [texts] = pagesOf('a4', order([LONG]))
+  const name = texts!.filter((text) => text !== '…' && LONG.includes(text.replace('…', '')) && text.length > 5)
+  expect(name).toEqual([expect.stringMatching(/^青柠味/), expect.stringMatching(/…$/)])
+
+  const hasNumbers = (sheet: string, price: string) => {
+    const orders_goods = [{ ...line, goods_price: price, total_money: price, goods_spec: '红色加厚款三件套装' }]
+    return pagesOf(sheet, order([], { orders_goods }))[0]!.includes('编号')
+  }
+  expect([hasNumbers('a4', '3.00'), hasNumbers('a4', '123456789012.345'), hasNumbers('d190x130mm', '3.00')]).toEqual([
+    true,
+    false,
+    false,
+  ])
+})
+
+test('a document shows what the company has set and what its reader may know', () => {
+  const set = {
+    showUnSettleAccumulate: false,
+    showBizInfo: false,
+    showRemark: false,
+    title: '宏达送货',
+    footerText: '谢谢',
+  }
+  const [texts] = pagesOf('a4', order(['冰红茶'], {}, set))
+  expect(texts).toEqual(expect.arrayContaining(['宏达送货', '谢谢', '惠民超市']))
+  expect(texts!.join()).not.toMatch(/2685|欠款|周建国|1385715|解放路|周五/)
+
+  const [unpriced] = pagesOf('a4', order([], { orders_goods: [line], orders_total_money: '0.00' }))
+  expect(unpriced).toContain('2 箱')
+  expect(unpriced!.join()).not.toMatch(/单价|金额|合计|欠款|0\.00/)
+})

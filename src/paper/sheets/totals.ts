@@ -1,0 +1,150 @@
+import { Decimal } from 'decimal.js'
+import { toBigMoney } from '@/common/money'
+import type { Css, PainterNode } from '@/records/board'
+import type { PrintData } from '@/records/print'
+import { formatText } from '../board/summary'
+import type { LaidColumn } from './columns'
+import type { Paper } from './paper'
+import { figureCss, rowHeight, rowOf } from './table'
+import { BOLD, box, fitLines, lineAt, lineOf, px, widthOf } from './text'
+
+export interface Part {
+  height: number
+  node: PainterNode
+}
+const GAP = '    '
+
+const number = (value: unknown): Decimal => new Decimal(Number(value) || 0)
+
+/** "278 箱    6 瓶": what a driver counts. */
+export function countsOf(lines: readonly Record<string, any>[]): string {
+  const counts = new Map<string, Decimal>()
+  for (const { goods_unit = '', goods_cnt } of lines) {
+    counts.set(goods_unit, (counts.get(goods_unit) ?? number(0)).plus(number(goods_cnt)))
+  }
+  return [...counts].map(([unit, count]) => `${count} ${unit}`.trim()).join(GAP)
+}
+export const moneyOf = (lines: readonly Record<string, any>[]): string =>
+  lines.reduce((sum, { total_money }) => sum.plus(number(total_money)), number(0)).toFixed(2)
+
+interface Said {
+  label: string
+  text: string
+  /** At the end of the text's room. */
+  more?: string
+  /** Under the column of money. */
+  sum?: string
+  /** What counts in the end is bold. */
+  isTotal?: boolean
+  css?: Css
+  most?: number
+}
+
+/** A row below the goods. */
+export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said): Part {
+  const { label, text, more = '', sum, isTotal, css = {}, most = 2 } = said
+  const { letters: size, padding, columns: width } = paper
+  const [first] = columns
+  const money = sum === undefined ? undefined : columns.find(({ name }) => name === 'total_money')
+  const end = money?.left ?? width
+  const room = end - first!.width - 2 * padding
+  // Side by side, or below each other.
+  const isBeside = widthOf(text + GAP + more, size) < room
+  const lines = fitLines(text, room, size, most)
+  const below = isBeside || !more ? [] : fitLines(more, room, size)
+  const height = rowHeight(paper, lines.length + below.length)
+  const above = (paper.row - paper.line) / 2
+  const node = rowOf(paper, height, [
+    { width: first!.width, lines: [lineOf(label, BOLD)], css: { paddingRight: '0px' } },
+    {
+      width: end - first!.width,
+      css: { position: 'relative' },
+      lines: [
+        ...lines.map((line) => lineOf(line, css)),
+        ...below.map((line) => lineOf(line, { textAlign: 'right' })),
+        ...(isBeside && more
+          ? [box({ position: 'absolute', top: px(above), right: px(padding) }, [lineOf(more)])]
+          : []),
+      ],
+    },
+    ...(money
+      ? [
+          {
+            width: width - end,
+            lines: [lineOf(sum!, { ...(isTotal && BOLD), ...figureCss(money, sum!, paper) })],
+            // Beside the last words.
+            css: {
+              paddingTop: px(height - paper.line - above),
+              paddingLeft: '0px',
+              paddingRight: px(width - end - money.width + padding),
+            },
+          },
+        ]
+      : []),
+  ])
+  return { height, node }
+}
+
+const PAID: Record<string, string> = { sales: '本单收款', purchase: '本单付款' }
+
+/** What the whole document comes to, and what is owed after it. */
+export function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper): Part[] {
+  const { ordersDetail: orders, ordersType, printSet } = data
+  const lines = orders.orders_goods ?? []
+  const hasMoney = columns.some(({ name }) => name === 'total_money')
+  const add = (said: Said) => sumRow(paper, columns, said)
+  const rows = [
+    add({ label: '商品', text: countsOf(lines), ...(hasMoney && { sum: String(orders.goods_total_money) }) }),
+  ]
+  if (hasMoney) {
+    const fees = (orders.orders_extend_fees ?? []).map(({ name, value }: any) => `${name || '费用'} ${value}`)
+    if (!fees.length && Number(orders.orders_extend_fee)) fees.push(`费用 ${orders.orders_extend_fee}`)
+    const discount = number(orders.orders_discount_money)
+    if (!discount.isZero()) fees.push(`整单优惠 ${discount.isNegative() ? '+' : '−'}${discount.abs().toFixed(2)}`)
+    const total = String(orders.orders_total_money)
+    rows.push(
+      add({
+        label: '合计',
+        text: `大写 ${toBigMoney(total)}`,
+        more: fees.join(GAP),
+        sum: `¥${total}`,
+        isTotal: true,
+        css: BOLD,
+      }),
+    )
+  }
+  if (hasMoney && printSet.showUnSettleAccumulate) {
+    const paid = [`前期欠款 ${orders.prev_unsettle_money}`, `${PAID[ordersType] ?? '本单退款'} ${orders.settle_money}`]
+    // A return owes nothing: it lowers what is owed.
+    if (PAID[ordersType]) paid.push(`本单欠款 ${orders.unsettle_money}`)
+    const sum = String(orders.total_unsettle_money)
+    rows.push(add({ label: '欠款', text: paid.join(GAP), more: '累计欠款', sum, isTotal: true }))
+  }
+  const remark = formatText(orders.remark)
+  if ((printSet.showRemark ?? true) && remark) rows.push(add({ label: '备注', text: remark, most: 3 }))
+  return rows
+}
+
+/** Where people sign, with what the company says at the foot of all its documents. */
+export function signingOf({ ordersDetail, printSet }: PrintData, paper: Paper): Part {
+  const { letters: size, width, line, signing } = paper
+  const maker = printSet.showCreator ? `制单 ${ordersDetail.create_uname ?? ''}` : ''
+  const labels = ['送货人', '收货人（签章）', '签收日期']
+  const gap = size * 1.6
+  const start = maker ? widthOf(maker, size) + gap : 0
+  const taken = labels.reduce((sum, label) => sum + widthOf(label, size) + size * 0.4, 0)
+  const rule = (width - start - taken - gap * (labels.length - 1)) / labels.length
+  const top = signing - line
+  const nodes = maker ? [lineAt(0, top, maker)] : []
+  let left = start
+  for (const label of labels) {
+    const end = left + widthOf(label, size) + size * 0.4
+    const css = { position: 'absolute', left: px(end), top: px(signing), width: px(rule), height: '1px' }
+    nodes.push(lineAt(left, top, label), box({ ...css, borderTop: '1px solid black' }))
+    left = end + rule + gap
+  }
+  const footer = fitLines(formatText(printSet.footerText), width, size, 2)
+  for (const [place, text] of footer.entries()) nodes.push(lineAt(0, signing + line * (place + 0.3), text))
+  const height = signing + (footer.length ? line * (footer.length + 0.3) : 2)
+  return { height, node: box({ position: 'relative', height: px(height) }, nodes) }
+}
