@@ -1,5 +1,6 @@
 import { get, post } from '@/common/http'
-import type { PrintPanel, PrintTemplateRecord } from '@/records/print'
+import type { OrdersType } from '@/records/orders'
+import type { PrintData, PrintPanel, PrintTemplateRecord, RenderData } from '@/records/print'
 import type { StoredTemplate } from '@/records/printer'
 
 const target = { target: 'tessel-printer' }
@@ -9,6 +10,15 @@ export const getPrintTemplateList = (query: { templateType: string; ordersType?:
   get<StoredTemplate[]>('template/getTemplateList', query, target)
 export const getPrintTemplate = (templateId: string, templateType?: string) =>
   get<Partial<StoredTemplate>>('template/getTemplate', { templateId, templateType }, target)
+
+interface Build {
+  templateId: string
+  templateType: string
+  ordersType: OrdersType
+  ordersData: PrintData
+}
+/** For templates that only the backend lays out. */
+export const buildPrintRenderData = (query: Build) => post<RenderData[]>('template/buildRenderData', query, target)
 
 export interface SavedTemplate extends Omit<PrintTemplateRecord, 'templateData'> {
   ordersType: string[]

@@ -1,7 +1,7 @@
 import type { OrdersLine, OrdersType } from './orders'
 
-/** The command languages of printers. For the two label markups there is no layout. */
-export type CmdType = 'esc' | 'tspl' | 'cpcl' | 'xh-tk' | 'xh-tag' | 'fe-tk' | 'fe-tag' | 'ym-html'
+/** The command languages of printers, and pictures of whole sheets. For the two label markups there is no layout. */
+export type CmdType = 'esc' | 'tspl' | 'cpcl' | 'xh-tk' | 'xh-tag' | 'fe-tk' | 'fe-tag' | 'ym-html' | 'image'
 
 /** Dots on all four sides; a list goes round from the top; an object names single ones. */
 export type Spacing = number | number[] | Partial<Record<'top' | 'right' | 'bottom' | 'left', number>>
@@ -118,7 +118,7 @@ export interface PrintData {
 export type CommandLine = string | Uint8Array
 export interface CommandData {
   type: CmdType
-  /** Bytes for "esc", lines for labels, pieces of markup, or one page of HTML. */
+  /** Bytes for "esc", lines for labels, pieces of markup, one page of HTML, or the address of a picture. */
   data: number[] | CommandLine[] | string
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { encode } from '../../shared.ts'
 import { testBackend, type Person } from '../../testing.ts'
 
 test('a template belongs to the company whose administrator has saved it', async () => {
@@ -22,6 +23,12 @@ test('a template belongs to the company whose administrator has saved it', async
   expect(await call(clerk, 'getTemplate', { templateId: id })).toMatchObject({
     data: { _id: id, name: '小票', type: 'ticket', data: [panel, panel], company_id: owner.company },
   })
+
+  const ordersData = { ordersType: 'sales', ordersDetail: {}, company: {}, bizInfo: {}, printSet: {} }
+  const { data: pages } = await call(clerk, 'buildRenderData', { templateId: id, ordersData })
+  expect(pages).toMatchObject([{ templateData: { cmdType: 'esc' }, commandData: { type: 'esc' } }, {}])
+  expect(Buffer.from(pages[0].commandData.data).includes(Uint8Array.from(encode('宏达')))).toBe(true)
+  expect(await call(stranger, 'buildRenderData', { templateId: id, ordersData })).toMatchObject({ code: 'refused' })
 
   const list = async (who: Person, query = {}, company = who.company) =>
     (await call(who, 'getTemplateList', { templateType: 'ticket', ...query }, company)).data

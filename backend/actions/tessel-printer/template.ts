@@ -1,6 +1,8 @@
 import { action, refuse } from '../../action.ts'
-import { id, list, object, record, text } from '../../input.ts'
+import { id, list, longRecord, object, record, text } from '../../input.ts'
+import { ownPictures } from '../../printing/ownPictures.ts'
 import { findTemplate, listTemplates, removeTemplate, saveTemplate as store } from '../../printing/templates.ts'
+import { PrinterTemplate, type PrintData } from '../../shared.ts'
 
 const name = text(50)
 const names = list(name, 20)
@@ -19,6 +21,24 @@ export const getTemplate = action({
   access: 'member',
   input: object({ templateId: id }),
   run: ({ db, company }, { templateId }) => findTemplate(db, company, templateId) ?? refuse('该模板已删除，请重新选择'),
+})
+
+/** Lays documents out as phones do, with templates that say so. */
+export const buildRenderData = action({
+  access: 'member',
+  input: object({ templateId: id, ordersData: longRecord.or(list(longRecord, 100)) }),
+  async before(context, { templateId, ordersData }) {
+    const stored = findTemplate(context.db, context.company, templateId) ?? refuse('该模板已删除，请重新选择')
+    const template = new PrinterTemplate({ template: stored.data, pictures: ownPictures(context) })
+    const pages = await template.getData(ordersData as unknown as PrintData)
+    // The bytes of pictures among the lines of a label travel as plain lists.
+    const plain = (line: unknown) => (line instanceof Uint8Array ? [...line] : line)
+    return pages.map(({ templateData, commandData: { type, data } }) => ({
+      templateData,
+      commandData: { type, data: typeof data === 'string' ? data : (data as unknown[]).map(plain) },
+    }))
+  },
+  run: (_, __, pages) => pages,
 })
 
 export const saveTemplate = action({

@@ -1,11 +1,11 @@
 import sharp from 'sharp'
 import { z } from 'zod'
 import { refuseAndKeep, type Context, type KeptRefusal } from '../../action.ts'
-import { FILE_PATH, FILE_PREFIX } from '../../envelope.ts'
 import { kindOf } from '../../files/kinds.ts'
 import { id, list, object, text } from '../../input.ts'
 import { Refusal, refuse } from '../../refuse.ts'
 import { SHEETS } from '../../shared.ts'
+import { readPicture } from '../ownPictures.ts'
 import { makerOf } from './index.ts'
 import { UNSURE, type CloudPrinter, type Page, type Picture } from './maker.ts'
 
@@ -78,10 +78,8 @@ async function send(context: Surroundings, printer: CloudPrinter, { taskId, docu
   return ''
 }
 
-/** A page that this server has drawn or keeps. Nothing is fetched from elsewhere. */
-async function pictureAt(address: string, { origin, readOwn }: Surroundings): Promise<Picture> {
-  const path = address.replace(FILE_PREFIX, FILE_PATH).replace(`${origin}/`, '/')
-  const content = path.startsWith('/') ? await readOwn(path) : undefined
+async function pictureAt(address: string, surroundings: Surroundings): Promise<Picture> {
+  const content = await readPicture(address, surroundings)
   const kind = content && kindOf(content)
   if (!kind?.type.startsWith('image/')) refuse('单据图片已失效，请重新打开打印页面')
   return { content: await upright(content!), suffix: kind.suffix }

@@ -8,8 +8,12 @@ const ADDRESS = 'https://mcp.jolimark.com/mcp/v3'
 const ENDED = [10102, 10103]
 const MARGIN = 300_000
 
-/** Tokens by address and account: the maker counts how many are asked for. */
-const tokens = new Map<string, { token: string; ends: number }>()
+interface Token {
+  token: string
+  ends: number
+}
+/** By address and account. The maker counts how many are asked for, so whoever needs one at the same time shares it. */
+const tokens = new Map<string, Promise<Token>>()
 
 interface Account {
   appId: string
@@ -17,18 +21,29 @@ interface Account {
   address: string
 }
 
-async function tokenOf({ appId, appKey, address }: Account): Promise<string> {
-  const account = `${address} ${appId}`
-  const known = tokens.get(account)
-  if (known && known.ends > Date.now()) return known.token
+async function askToken({ appId, appKey, address }: Account): Promise<Token> {
   const fields = { app_id: appId, sign_type: 'MD5', time_stamp: String(Math.floor(Date.now() / 1000)) }
   const signed = Object.entries(fields).map(([name, value]) => `${name}=${value}`)
   const sign = hash('md5', `${signed.join('&')}&key=${appKey}`).toUpperCase()
   const reply = await ask(NAME, `${address}/sys/GetAccessToken?${new URLSearchParams({ ...fields, sign })}`)
   const { access_token: token, expires_in } = Object(reply.return_data)
   if (!token) declined(NAME, reply.return_msg)
-  tokens.set(account, { token, ends: Date.now() + Number(expires_in) * 1000 - MARGIN })
-  return token
+  return { token, ends: Date.now() + Number(expires_in) * 1000 - MARGIN }
+}
+
+/** `ended` is one that the maker takes no longer. */
+async function tokenOf(account: Account, ended = ''): Promise<string> {
+  const name = `${account.address} ${account.appId}`
+  for (;;) {
+    const last = tokens.get(name)
+    const known = await last?.catch(() => undefined) // told to whoever has asked
+    if (known && known.token !== ended && known.ends > Date.now()) return known.token
+    // Else somebody has asked in the meantime.
+    if (tokens.get(name) === last) break
+  }
+  const asked = askToken(account)
+  tokens.set(name, asked)
+  return (await asked).token
 }
 
 /** How each kind of page is handed over. */
@@ -49,17 +64,15 @@ export function yingmei({ appId, appKey, address }: Account): Maker {
     method: 'GET' | 'POST',
     path: string,
     fields: Record<string, string>,
-    again = true,
+    ended?: string,
   ): Promise<void> {
-    const body = new URLSearchParams({ app_id: appId, access_token: await tokenOf(account), ...fields })
+    const token = await tokenOf(account, ended)
+    const body = new URLSearchParams({ app_id: appId, access_token: token, ...fields })
     const { return_code, return_msg } =
       method === 'POST'
         ? await ask(NAME, `${account.address}/${path}`, { method, body })
         : await ask(NAME, `${account.address}/${path}?${body}`)
-    if (again && ENDED.includes(Number(return_code))) {
-      tokens.delete(`${account.address} ${appId}`)
-      return call(method, path, fields, false)
-    }
+    if (!ended && ENDED.includes(Number(return_code))) return call(method, path, fields, token)
     if (return_code !== 0) declined(NAME, return_msg)
   }
 

@@ -10,6 +10,8 @@ import { readSheet } from './readSheet.ts'
 
 const MOST_DOCUMENT = 1024 * 1024
 const MOST_PAGES = 60
+/** Wide enough to tell sheets apart. */
+const SMALL = 400
 
 interface Surroundings {
   folder: string
@@ -50,7 +52,9 @@ export function sheetRoutes({ folder, draw, originOf, clientOf }: Surroundings) 
     .get('/:name', async (context) => {
       const page = await find(context.req.param('name'))
       if (!page) return context.text('not found', 404)
-      return context.body(new Uint8Array(page), 200, {
+      const isSmall = !!context.req.query('thumb')
+      const content = isSmall ? await sharp(page).resize({ width: SMALL }).png().toBuffer() : page
+      return context.body(new Uint8Array(content), 200, {
         'content-type': 'image/png',
         'x-content-type-options': 'nosniff',
         'cache-control': 'private, max-age=86400',

@@ -1,4 +1,5 @@
 import { getFont } from '@/paper/fonts'
+import { SHEETS } from '@/paper/sheets/sizes'
 import { parseMargin } from '@/paper/spacing'
 import type { LaidElement, RenderData } from '@/records/print'
 
@@ -57,9 +58,12 @@ const SIZES: Record<string, [width: number, height?: number]> = {
   d76x130mm: [388, 663],
   d100x150mm: [528, 792],
 }
+const inPx = (millimetres: number): number => Math.round((millimetres / 25.4) * 96)
 /** What the page says of its size wins over what its kind says. */
 export function pageStyle({ pageType = '', pageWidth, pageHeight, padding }: Page): Style {
   if (pageWidth) return { width: px(pageWidth), minHeight: px(pageHeight), paddingTop: px(parseMargin(padding).top) }
+  const sheet = SHEETS[pageType]
+  if (sheet) return { width: `${inPx(sheet.width)}px`, minHeight: `${inPx(sheet.height)}px` }
   const [width, height = 0] = SIZES[pageType] ?? SIZES.x58mm!
   return { width: `${width}px`, minHeight: `${height}px`, padding: '16px' }
 }

@@ -1,22 +1,31 @@
-import { deletePrintTemplate, getPrintTemplate, getPrintTemplateList, savePrintTemplate } from '@/api/template'
+import {
+  buildPrintRenderData,
+  deletePrintTemplate,
+  getPrintTemplate,
+  getPrintTemplateList,
+  savePrintTemplate,
+} from '@/api/template'
 import { storage } from '@/host'
 import { oldTemplate } from '@/paper/old/oldTemplate'
 import { PrinterTemplate } from '@/paper/template'
-import { TEMPLATE_CATALOGUES } from '@/paper/templates/catalogues'
 import type { OrdersType } from '@/records/orders'
 import type { PrintData, PrintPanel, RenderData } from '@/records/print'
 import type { StoredTemplate } from '@/records/printer'
+import { catalogueOf, isFor } from './languages'
 import { printPictures } from './printPictures'
+import { sheetPictures } from './sheets'
 
 const REMEMBERED = 'app-print-template'
 const GOODS = ['sales', 'sales-refund', 'purchase', 'purchase-refund']
 
+/** Computers in the shop print on what lies in their own printers. */
+const OFFICE = ['cloud-trans', 'cn-print', 'cn-cloud-print']
 /** Two makers' printers speak languages of their own. All others take what goes over Bluetooth. */
 const OWN: Record<string, { code: string; name: string }> = {
   'fe-cloud-print': { code: 'fe', name: '飞鹅' },
   'xh-cloud-print': { code: 'xh', name: '芯烨' },
 }
-/** The kind of printer that templates are listed and kept for. */
+/** The kind of printer that templates are kept for. */
 export const templatePrinter = (printerType = ''): string => (OWN[printerType] ? printerType : 'bluetooth')
 
 export interface Template {
@@ -35,10 +44,9 @@ interface Build {
   template: Template
   ordersType: OrdersType
   ordersData: PrintData
+  printerType?: string
 }
 
-const catalogueOf = (type = '') =>
-  Object.hasOwn(TEMPLATE_CATALOGUES, type) ? TEMPLATE_CATALOGUES[type as keyof typeof TEMPLATE_CATALOGUES] : undefined
 const itemOf = ({ _id, name, type, data, group = '默认', company_id }: StoredTemplate): TemplateListItem => ({
   ...{ templateId: _id, templateName: name, templateType: type, templateData: data },
   ...{ group, isOwn: !!company_id },
@@ -52,6 +60,7 @@ const remembered = (): Record<string, Template> => storage.get(REMEMBERED) || {}
 export const printTemplateService = {
   /** What a document is printed with until somebody has chosen; nothing for kinds without a built-in template. */
   getDefaultTemplate(ordersType: OrdersType, printerType = ''): Template | undefined {
+    if (OFFICE.includes(printerType)) return { templateType: 'standard', templateName: 'A4(标准)', templateId: 'a4' }
     const own = OWN[printerType]
     if (own) {
       const kind = { receipt: 'Receipt', payment: 'Payment' }[ordersType as string] ?? ''
@@ -64,12 +73,6 @@ export const printTemplateService = {
     return ordersType === 'payment' ? { ...receipt, templateId: 'x58mmPayment' } : undefined
   },
 
-  /** Whether a printer speaks the language of these pages. */
-  suits: (pages: readonly RenderData[], printerType = ''): boolean =>
-    pages.every(
-      ({ commandData }) => (/^(fe|xh)-/.exec(commandData.type)?.[1] ?? '') === (OWN[printerType]?.code ?? ''),
-    ),
-
   /** The template that this kind of document was last printed with on this phone. */
   getLocalTemplate(ordersType: OrdersType): Template {
     const fallback = { templateId: 'x58mmV2', templateName: '小票x58mmV2', templateType: 'ticket' }
@@ -80,22 +83,19 @@ export const printTemplateService = {
     storage.set(REMEMBERED, { ...remembered(), [ordersType]: { templateId, templateName, templateType } })
   },
 
-  /** The company's own templates, then the built-in ones, then those that everybody has. */
+  /** What a printer can print: the company's own templates, then the built-in ones, then those that everybody has. */
   async getTemplateList(templateType: string, ordersType: OrdersType, printerType = ''): Promise<TemplateListItem[]> {
-    const { data } = await getPrintTemplateList({ templateType, ordersType, printerType })
+    const { data } = await getPrintTemplateList({ templateType, ordersType })
     const stored = (Array.isArray(data) ? data : []).map(itemOf)
-    const builtIn = ((await catalogueOf(templateType)?.list()) ?? []).filter((entry) => {
-      const types = entry.printer_type ?? entry.printer_types ?? []
-      return entry.orders_type.includes(ordersType) && (!printerType || types.includes(printerType))
-    })
-    return [
-      ...stored.filter(({ isOwn }) => isOwn),
-      ...builtIn.map(({ value, name, type, group = '默认' }) => ({
+    const builtIn = ((await catalogueOf(templateType)?.list()) ?? [])
+      .filter(({ orders_type }) => orders_type.includes(ordersType))
+      .map(({ value, name, type, group = '默认' }) => ({
         ...{ templateId: value, templateName: name, templateType: type },
         ...{ group, isOwn: false },
-      })),
-      ...stored.filter(({ isOwn }) => !isOwn),
-    ]
+      }))
+    const all = [...stored.filter(({ isOwn }) => isOwn), ...builtIn, ...stored.filter(({ isOwn }) => !isOwn)]
+    const fitting = await Promise.all(all.map((template) => isFor(template, printerType)))
+    return all.filter((_, place) => fitting[place])
   },
 
   async getTemplate({ templateId, templateType, templateData }: Template): Promise<PrintPanel | PrintPanel[]> {
@@ -103,10 +103,15 @@ export const printTemplateService = {
     return known ?? (await getPrintTemplate(templateId, templateType)).data.data ?? fail('未找到模板数据')
   },
 
-  async buildRenderData({ template, ordersType, ordersData }: Build): Promise<RenderData[]> {
-    const old = oldTemplate.buildRenderData({ templateId: template.templateId, ordersType, ordersData })
+  async buildRenderData({ template, ordersType, ordersData, printerType = '' }: Build): Promise<RenderData[]> {
+    const { templateId, templateType } = template
+    const old = oldTemplate.buildRenderData({ templateId, ordersType, ordersData })
     if (old) return old.renderDatas
+    if (templateType === 'standard') return sheetPictures({ templateId, ordersType, ordersData, printerType })
     const pages = await printTemplateService.getTemplate(template)
+    if ([pages].flat()[0]?.serverMode) {
+      return (await buildPrintRenderData({ templateId, templateType, ordersType, ordersData })).data
+    }
     return new PrinterTemplate({ template: pages, pictures: printPictures }).getData(ordersData)
   },
 

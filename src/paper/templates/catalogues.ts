@@ -11,8 +11,6 @@ export interface TemplateCatalogueEntry {
   value: string
   group?: '默认' | '旧版本'
   orders_type: OrdersType[]
-  printer_type?: string[]
-  printer_types?: string[]
   imgUrl: string
 }
 export interface TemplateCatalogue {
@@ -47,9 +45,6 @@ function catalogue(
   }
 }
 
-const bluetooth = { printer_type: ['bluetooth'] }
-const feie = { printer_type: ['fe-cloud-print'] }
-const xinye = { printer_type: ['xh-cloud-print'] }
 export const TEMPLATE_CATALOGUES: Record<'ticket' | 'paster' | 'standard' | 'tag', TemplateCatalogue> = {
   ticket: catalogue(
     'ticket',
@@ -61,17 +56,17 @@ export const TEMPLATE_CATALOGUES: Record<'ticket' | 'paster' | 'standard' | 'tag
       ['x58mmPayment', '小票x58mm', ['payment']],
       ['x110mmReceipt', '小票x110mmV2', ['receipt']],
       ['x110mmPayment', '小票x110mmV2', ['payment']],
-      ['fe58mm', '飞鹅x58mm', GOODS, feie],
-      ['fe58mmReceipt', '飞鹅x58mm', ['receipt'], feie],
-      ['fe58mmPayment', '飞鹅x58mm', ['payment'], feie],
-      ['xh58mm', '芯烨x58mm', GOODS, xinye],
-      ['xh58mmReceipt', '芯烨x58mm', ['receipt'], xinye],
-      ['xh58mmPayment', '芯烨x58mm', ['payment'], xinye],
-      ['x58mm', '小票x58mm', SALES, { ...OLD, printer_type: ['bluetooth', 'cloud'] }],
+      ['fe58mm', '飞鹅x58mm', GOODS],
+      ['fe58mmReceipt', '飞鹅x58mm', ['receipt']],
+      ['fe58mmPayment', '飞鹅x58mm', ['payment']],
+      ['xh58mm', '芯烨x58mm', GOODS],
+      ['xh58mmReceipt', '芯烨x58mm', ['receipt']],
+      ['xh58mmPayment', '芯烨x58mm', ['payment']],
+      ['x58mm', '小票x58mm', SALES, OLD],
       ['x80mm', '小票x80mm', SALES, OLD],
       ['x110mm', '小票x110mm', [...SALES, 'receipt'], OLD],
     ],
-    { group: '默认', ...bluetooth, imgUrl: 'x58mm-V2.png' },
+    { group: '默认', imgUrl: 'x58mm-V2.png' },
     tickets,
   ),
   paster: catalogue(
@@ -82,7 +77,7 @@ export const TEMPLATE_CATALOGUES: Record<'ticket' | 'paster' | 'standard' | 'tag
       ['d76x130mm', '76x130mm', SALES],
       ['d100x150mm', '100x150mm', SALES],
     ],
-    { ...bluetooth, imgUrl: OLD.imgUrl },
+    { imgUrl: OLD.imgUrl },
     pasters,
   ),
   standard: catalogue(
@@ -94,7 +89,7 @@ export const TEMPLATE_CATALOGUES: Record<'ticket' | 'paster' | 'standard' | 'tag
       ['d190x130mm', '190x130mm', GOODS],
       ['d241x93mm', '241x93mm', GOODS],
     ],
-    { printer_types: ['cloud-trans'], imgUrl: 'a4.png' },
+    { imgUrl: 'a4.png' },
   ),
   tag: catalogue(
     'tag',
@@ -102,7 +97,7 @@ export const TEMPLATE_CATALOGUES: Record<'ticket' | 'paster' | 'standard' | 'tag
       ['t40x50mm', '标签40x50mm', ['sales']],
       ['t50x30mm', '标签50x30mm', ['sales']],
     ],
-    bluetooth,
+    {},
     tags,
   ),
 }

@@ -28,12 +28,22 @@ const CONTENTS: Record<CommandData['type'], (command: CommandData) => string> = 
   'fe-tag': joined,
   'xh-tk': markup,
   'xh-tag': markup,
+  image: joined,
 }
 export const documentOf = (command: CommandData) => ({
   documentId: Date.now(),
   documentType: command.type,
   content: CONTENTS[command.type](command),
 })
+
+/** Full sheets travel as addresses of their pictures. */
+function jobOf(type: string | undefined, pages: readonly RenderData[]) {
+  const documents = pages.map(({ commandData }) => documentOf(commandData))
+  const counts = { firstDocumentNumber: 1, totalDocumentCount: documents.length }
+  if (documents[0]?.documentType !== 'image') return { printType: 'commandPrint', ...counts, documents }
+  if (type !== 'lk-cloud-print') return { printType: 'filePrint', ...counts, documents }
+  return { printType: 'imagePrint', ...counts, documents: documents.map(({ documentType: _, ...each }) => each) }
+}
 
 /** Jobs whose answer was lost, by their pages: whoever taps again must not get them twice. */
 const unheard = new WeakMap<readonly RenderData[], string>()
@@ -65,7 +75,6 @@ export function cloudPrinter({ printerId = '', name = '', type }: Partial<Printe
       if (fault) throw new Error(fault.status)
     },
     async doPrint(pages: readonly RenderData[], onProgress: (progress: Progress) => void, deviceId = '') {
-      const documents = pages.map(({ commandData }) => documentOf(commandData))
       onProgress({ message: '正在发送文档～', percent: 0 })
       const options = { deviceId, devicePort: await portOf(deviceId) }
       const taskId = unheard.get(pages) ?? `job-${generateUUID()}`
@@ -73,13 +82,8 @@ export function cloudPrinter({ printerId = '', name = '', type }: Partial<Printe
       try {
         await doPrinterPrint(printerId, {
           taskId,
-          printType: 'commandPrint',
-          firstDocumentNumber: 1,
-          totalDocumentCount: documents.length,
-          documents,
-          printerId,
-          deviceId,
-          options,
+          ...jobOf(type, pages),
+          ...{ printerId, deviceId, options },
         })
         unheard.delete(pages)
       } catch (error) {
