@@ -57,9 +57,9 @@ test('a long order is printed on full sheets of paper, page by page and once', a
   expect(await sharp(pages[0]).metadata()).toMatchObject({ width: 1654, height: 2339 })
   expect(new Set(pages.map(String)).size).toBe(3)
 
-  const drawn = page.waitForResponse(/api\/print\/build/)
+  const last = (await sheets.first().getAttribute('src'))!
   await choosePrinter('针式机')
-  await drawn
+  await expect(sheets.first()).not.toHaveAttribute('src', last)
   await listTemplates('面单')
   await expect(dialog.getByText('没有可用的模板')).toBeVisible()
   await page.goBack()

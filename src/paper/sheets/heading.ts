@@ -47,7 +47,7 @@ export function headingOf(data: PrintData, columns: readonly LaidColumn[], paper
   const name = told(printSet.title || company.name)
   // A long name is set smaller before it is cut.
   const nameSize = Math.max(title * 0.6, Math.min(title, (right - size) / widthOf(name, 1.05)))
-  const [shownName = ''] = fitLines(name, right - size, nameSize * 1.05)
+  const [shownName = ''] = fitLines(name, right - size / 2, nameSize * 1.05)
   const big = (height: number) => ({ ...BOLD, fontSize: px(height), lineHeight: px(titleHeight) })
   add(0, 0, shownName, big(nameSize))
   add(right, 0, kind, big(title))
