@@ -87,7 +87,6 @@ test('without a position the last known one counts; without that the page says w
 }) => {
   const { username } = await makeStreet(server)
   await openMap(page, server, username)
-  await expect(page.getByText('获取位置失败，请开启位置服务')).toBeVisible()
   await expect(page.locator('.empty')).toHaveText('获取位置失败，请开启位置服务')
   await page.evaluate((place) => void (window.phoneAt = place), HERE)
   await page.getByText('回到我的位置').tap()
