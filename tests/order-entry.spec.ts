@@ -186,13 +186,14 @@ test('found goods that come late go into the line that asked for them', async ({
   await page.waitForTimeout(200)
   await page.keyboard.type('大')
   await tapFound(page, '大米')
+  await page.keyboard.type('17')
   await type(page, 1, 'goods_name', '手工费')
   await type(page, 1, 'goods_cnt', '7')
   await type(page, 1, 'goods_price', '9')
   arrive()
-  await expect(cell(page, 0, 'total_money')).toHaveText('10.00')
+  await expect(cell(page, 0, 'total_money')).toHaveText('170.00')
   await expect(cell(page, 1, 'goods_name')).toHaveText('手工费')
-  await expect(page.locator('.table-sum')).toContainText('73.00')
+  await expect(page.locator('.table-sum')).toContainText('233.00')
 })
 
 test('lines that are cleared while they are sorted do not come back', async ({ page, server }) => {

@@ -1,22 +1,31 @@
 import { phoneDigitsOf } from '../shared.ts'
 
+interface Sought {
+  keyword: string
+  plain: string
+  /** Between Chinese signs and figures a blank is up to the writer: "可乐330" is "可乐 330ml". */
+  tight: string
+  digits: string
+}
 /** What a list is searched for. A Chinese keyboard may type letters and digits wide: names may be so, codes never are. */
-export const soughtFor = (keyword: string): { keyword: string; plain: string; digits: string } => {
+export const soughtFor = (keyword: string): Sought => {
   const plain = keyword.normalize('NFKC').toLowerCase()
   return {
     keyword: keyword.toLowerCase(),
     plain,
+    tight: /\p{Script=Han}/u.test(plain) ? plain.replaceAll(' ', '') : '',
     digits: /^[\d\s\p{Pd}+().]+$/u.test(plain) ? phoneDigitsOf(plain) : '',
   }
 }
 
 /** Whether a text in small letters holds what is sought, for texts that are not asked of the database. */
-export const isIn = (text: string, { keyword, plain }: ReturnType<typeof soughtFor>): boolean =>
-  text.includes(keyword) || text.includes(plain)
+export const isIn = (text: string, { keyword, plain, tight }: Sought): boolean =>
+  text.includes(keyword) || text.includes(plain) || (tight !== '' && text.replaceAll(' ', '').includes(tight))
 
 /** The same as a condition. */
 export const holds = (text: string): string =>
-  `(instr(${text}, :keyword) or :plain <> :keyword and instr(${text}, :plain))`
+  `(instr(${text}, :keyword) or :plain <> :keyword and instr(${text}, :plain)
+    or :tight <> '' and instr(replace(${text}, ' ', ''), :tight))`
 
 /** A number is found however its digits are grouped: "138 5715 2206" by "+86 13857152206", and the other way round. */
 export const holdsNumber = (text: string): string =>

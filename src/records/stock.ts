@@ -13,6 +13,8 @@ export interface StockOrdersLine {
   goods_name: string
   goods_spec: string
   goods_unit: string
+  /** What the unit held then, where it holds something else by now: "24瓶". */
+  unit_size?: string
   goods_cnt: number
   remark: string
   trace_type: number

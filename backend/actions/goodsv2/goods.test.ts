@@ -56,6 +56,7 @@ test('a goods is found by name, its initials, spec and all its codes, in any let
     ['Ts', ['跳绳']],
     ['690', ['跳绳', '皮球 100%']],
     ['６９０', ['跳绳', '皮球 100%']],
+    ['皮球100', ['皮球 100%']],
     ['足球', []],
   ] as const) {
     expect([keyword, await names({ keyword })]).toEqual([keyword, found])

@@ -3,11 +3,11 @@ import { isSeen, seenWarehouses } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { holds, soughtFor } from '../../database/keyword.ts'
 import { newestRows } from '../../database/newestRows.ts'
-import { endOf, part, toCount } from '../../exact.ts'
+import { endOf, part, toCount, toThousandths } from '../../exact.ts'
 import { id, object, paging, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
 import { refuse } from '../../refuse.ts'
-import type { StockOrders, StockOrdersLine } from '../../shared.ts'
+import type { GoodsData, StockOrders, StockOrdersLine } from '../../shared.ts'
 import { dates, period } from '../trade/lists.ts'
 
 export const stockOrdersQuery = object({
@@ -42,6 +42,7 @@ interface Line {
   count: number
   scale: number
   trace: number
+  units: string
 }
 interface Pick {
   place: number
@@ -57,12 +58,19 @@ const COLUMNS = `stock_order.id, no, stk_type, stock_order.state, stock_order.cr
   (select name from warehouse where company = stock_order.company and id = warehouse) warehouse_name, data`
 
 /** Serial numbers and batches that a line has moved tell how it was traced, whatever has become of its goods. */
-const LINES = `select move.orders, move.place, move.goods, goods.name, goods.data ->> '$.img' img, combination, unit, count,
-    scale, (select iif(count(*) = 0, 0, iif(max(sn) <> '', 1, 2)) from pick where pick.company = move.company
+const LINES = `select move.orders, move.place, move.goods, goods.name, goods.data ->> '$.img' img, goods.data -> '$.unit_list' units,
+    combination, unit, count, scale, (select iif(count(*) = 0, 0, iif(max(sn) <> '', 1, 2)) from pick where pick.company = move.company
       and pick.orders = move.orders and pick.place = move.place) trace
   from stock_move move join goods on goods.company = move.company and goods.id = move.goods
   where move.company = :company and reversal = 0 and move.orders in (select value from json_each(:ids))
   order by move.orders, move.place`
+
+/** What a box held when it was moved, where boxes have another size by now: "24瓶". */
+function oldSize({ unit, scale, units }: Line): string {
+  const [base, ...boxes]: GoodsData['unit_list'] = JSON.parse(units)
+  const box = boxes.find((one) => one.unit === unit)
+  return box && toThousandths(box.scale) !== scale ? `${toCount(scale)}${base!.unit}` : ''
+}
 
 function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[] {
   const lines = db.all<Line>(LINES, { company, ids: JSON.stringify(rows.map(({ id }) => id)) })
@@ -82,7 +90,9 @@ function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[
       rel_extend: { name: data.biz_name ?? '' },
       orders_goods: lines
         .filter(({ orders }) => orders === row.id)
-        .map(({ place, goods, name, img, combination, unit, count, trace }): StockOrdersLine => {
+        .map((line): StockOrdersLine => {
+          const { place, goods, name, img, combination, unit, count, trace } = line
+          const unit_size = oldSize(line)
           const { goods_img = img, goods_spec = combination, remark = '' } = shown[place] ?? {}
           return {
             goods_id: goods,
@@ -93,6 +103,7 @@ function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[
             goods_cnt: toCount(count),
             remark,
             trace_type: trace,
+            ...(unit_size && { unit_size }),
           }
         }),
     }

@@ -124,6 +124,8 @@ test('a transfer moves the crates that it was made for, and no other base unit w
   await call('stockv2/transfer/processOrders', { ordersId })
   const there = { goodsId: beer, warehouseId: into_warehouse_id }
   expect(await call('stockv2/goods/getGoodsSkuStockData', there)).toMatchObject([{ remain_count: 24 }])
+  const [moved] = (await call('stockv2/orders/listOrders', {})).data
+  expect(moved.orders_goods).toMatchObject([{ goods_unit: '箱', unit_size: '12瓶' }])
   await expect(countIn(SWAPPED)).rejects.toThrow('仍有库存')
 })
 

@@ -4,12 +4,13 @@ import { common } from '@/common/common'
 import { confirm } from '@/common/confirm'
 import { constant } from '@/common/constant'
 import { trades } from '@/common/orders/kinds'
+import { leftToMove } from '@/common/orders/lines'
 import { pickedLine } from '@/common/orders/picked'
 import { allows } from '@/common/orders/rules'
 import { routes } from '@/common/routes'
 import { getKeyValue } from '@/common/text'
 import { pages } from '@/host'
-import type { Orders, TradeKind } from '@/records/orders'
+import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { StockOrdersData } from '@/records/stockForms'
 import { restOf } from './restOf'
@@ -27,6 +28,11 @@ const forms: Record<TradeKind, string> = {
 const isIn = ({ orders_goods = [] }: Orders, { goods_id, goods_spec = '' }: GoodsRow) =>
   orders_goods.some((line) => line.goods_id === goods_id && (line.goods_spec ?? '') === goods_spec)
 
+const isResized = (line: OrdersLine) => !!leftToMove(line) && !!line.today_scale && line.today_scale !== line.unit_scale
+/** Whoever hands over one of today's boxes would be some bottles off. */
+const boxText = ({ goods_name, goods_unit, unit_scale, today_scale }: OrdersLine) =>
+  `“${goods_name}”下单时每${goods_unit}装${unit_scale}，现在装${today_scale}，按下单时的数量出入库`
+
 /** The document that goods are moved for, if there is one: only what it holds can be moved for it. */
 export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]) => void) {
   let source: Orders | undefined
@@ -42,6 +48,8 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
       rel_orders_id: data._id,
       rel_orders_no: data.orders_no,
     })
+    const resized = (data.orders_goods ?? []).find(isResized)
+    if (resized) void common.alert(boxText(resized))
     const lines = (await Promise.all((data.orders_goods ?? []).map((line) => restOf(line, trades[kind].party)))).flat()
     const type = trades[kind].stockType
     if (lines.length) Object.assign(order, { stk_type: type, stk_name: nameOf(type) })

@@ -18,6 +18,14 @@ export interface Wish {
   price?: string | number
 }
 
+interface Looking {
+  row?: GoodsRow
+  top?: number
+  instead?: string
+  /** A hit was tapped, whose goods are still to come. */
+  chosen?(): void
+}
+
 /** Goods that reach the form without the catalogue: by a scanned code, or by what is typed into its table. */
 export function findGoods(
   searchList: Readonly<Ref<InstanceType<typeof GoodsSearch> | null>>,
@@ -43,13 +51,19 @@ export function findGoods(
   }
 
   let typedRow: GoodsRow | undefined
-  function search(text: string, { row, ...how }: { row?: GoodsRow; top?: number; instead?: string } = {}) {
+  let onChosen: Looking['chosen']
+  function search(text: string, { row, chosen, ...how }: Looking = {}) {
     typedRow = row
+    onChosen = chosen
     searchList.value?.search(text, how)
   }
 
+  function pickFound(goodsId: string) {
+    onChosen?.()
+    return fetchFor(typedRow, goodsId)
+  }
   /** Somebody may type into the next line before the goods has come. */
-  async function pickFound(goodsId: string, row = typedRow) {
+  async function fetchFor(row: GoodsRow | undefined, goodsId: string) {
     const before = row?.goods_price
     const goods = await fetched(getGoods(goodsId, of.value))
     // On a slow line the price has been typed already, and must not become the usual one again.
@@ -64,7 +78,7 @@ export function findGoods(
     underWay.value++
     const goodsId = await searchList.value?.enter(text)
     underWay.value--
-    if (goodsId) await pickFound(goodsId, row)
+    if (goodsId) await fetchFor(row, goodsId)
     return !!goodsId
   }
 

@@ -44,9 +44,12 @@ export function prepareGoods(record: Goods, { mode, onlySelectBase, storeId, dis
   return withStock(goods, goods)
 }
 
-/** What the card of a goods shows: once it is picked, the unit, spec and price of its first line. */
-export const cardOf = (goods: ListedGoods, [line]: SelectedGoods[]): ListedGoods =>
-  line ? ({ ...goods, ...line, sku_datas: goods.sku_datas } as ListedGoods) : goods
+/** What the card of a goods shows: once it is picked, the unit, spec and price of its first line. Its stock is today's. */
+export function cardOf(goods: ListedGoods, [line]: SelectedGoods[]): ListedGoods {
+  if (!line) return goods
+  const { sku_datas, ori_stock_num } = goods
+  return withStock(goods, { ...goods, ...line, sku_datas, ori_stock_num } as ListedGoods)
+}
 
 /** Packs and several lines are not to be counted in one box. */
 export const isCountable = (lines: SelectedGoods[]): boolean => lines.length === 1 && !lines[0]!.pack_name
