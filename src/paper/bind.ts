@@ -58,7 +58,9 @@ export function bind(element: PrintElement, data: PrintData, parent: unknown, wa
   const isShown =
     wanted.alwaysVisible ||
     (visibleFormatter ? !!callFunction(visibleFormatter, label, value, element, data, parent) : visible !== false)
-  return { value: value ?? '', visible: isShown }
+  // Without the sum its caption says nothing.
+  const isHidden = found === '' && /_money$/.test(field ?? '')
+  return { value: value ?? '', visible: isShown && !isHidden }
 }
 
 /** A caption and what it is about: "日期：2027-01-02". */

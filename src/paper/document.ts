@@ -18,6 +18,7 @@ const GOODS_MONEY = [
   'prev_unsettle_money',
   'total_unsettle_money',
 ]
+const SUMS = ['goods_total_money', 'goods_original_money', ...GOODS_MONEY]
 const SETTLED_MONEY = [
   'orders_total_money',
   'actual_money',
@@ -42,11 +43,15 @@ function feeRow(entry: Fee) {
 }
 
 function goodsFields(orders: Record<string, any>): Record<string, any> {
+  const counts = { goods_total_count: orders.goods_total_count || orders.orders_goods_count }
+  // Who may not see what was paid is told no sum: at 0.00 the goods would seem to be given away.
+  if (orders.orders_total_money === undefined)
+    return { ...counts, ...Object.fromEntries(SUMS.map((name) => [name, ''])) }
   // An order of nothing but gifts comes to 0, which is no missing total.
   const total = orders.goods_total_money ?? orders.orders_total_money
   return {
     orders_goods: (orders.orders_goods ?? []).map((line: object) => mapMoneyFields({ ...line }, cent2yuan)),
-    goods_total_count: orders.goods_total_count || orders.orders_goods_count,
+    ...counts,
     goods_total_money: cent2yuan(total),
     goods_original_money: cent2yuan(orders.goods_original_money ?? orders.goods_total_money),
     ...yuan(orders, GOODS_MONEY),
