@@ -1,15 +1,15 @@
 import type { Database } from '../database/index.ts'
-import { isIn, soughtFor } from '../database/keyword.ts'
 import type { GoodsData } from '../shared.ts'
+import { sameSigns } from './orderSigns.ts'
 
-const withoutBlanks = (text: string) => text.replace(/[^\S\n]+/g, '')
+const withoutBlanks = (text: string) => sameSigns(text).replace(/[^\S\n]+/g, '')
 
-const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:\*\d+)?/g
+const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
 const SHORT = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
 
 /** The same for "珍珠米 5kg", "5公斤珍珠米" and "珍珠米(5kg)". */
 function spelling(name: string): string {
-  let plain = withoutBlanks(name.normalize('NFKC').toLowerCase()).replace(/[()[\]{}【】]/g, '')
+  let plain = withoutBlanks(name.toLowerCase()).replace(/[()[\]{}【】]/g, '')
   for (const [long, short] of Object.entries(SHORT)) plain = plain.replaceAll(long, short)
   return [plain.replace(SIZE, ''), ...(plain.match(SIZE) ?? []).sort()].join(' ')
 }
@@ -31,13 +31,23 @@ export function namedGoods(db: Database, company: string) {
     find: withoutBlanks(find),
   }))
   function find(name: string): string {
-    const sought = soughtFor(withoutBlanks(name))
-    if (!sought.keyword) return ''
-    const same = goods.filter((one) => one.name === sought.keyword)
+    const sought = withoutBlanks(name.toLowerCase())
+    if (!sought) return ''
+    // The pack of "可乐330ml×24" stands in another line, that of the spec.
+    const [pack = ''] = /\d[\d.]*[a-z]+×\d+/.exec(sought) ?? []
+    const unpacked = sought.replace(/(?<=[a-z])×\d+\p{L}?$/u, '')
     const spelt = spelling(name)
-    const alike = same.length ? same : goods.filter((one) => one.spelling === spelt)
-    const found = alike.length ? alike : goods.filter(({ find }) => isIn(find, sought))
-    return found.length === 1 ? found[0]!.id : ''
+    const readings: ((one: (typeof goods)[0]) => boolean)[] = [
+      (one) => one.name === sought,
+      (one) => one.spelling === spelt,
+      ({ find }) => find.includes(sought),
+      ({ find }) => pack !== '' && find.includes(unpacked) && find.includes(pack),
+    ]
+    for (const fits of readings) {
+      const [one, more] = goods.filter(fits)
+      if (one) return more ? '' : one.id
+    }
+    return ''
   }
   /** How many of the small unit the big one holds; 0 when nobody knows. */
   function held(name: string, big: string, small: string): number {

@@ -1,4 +1,4 @@
-import { CASES, JOINT, NAME_END, NO_NAME, numberOf, OPENING, TAKEN_BACK, TYPOS, WEIGHTS } from './orderWords.ts'
+import { CASES, EACH, JOINT, NAME_END, NO_NAME, numberOf, OPENING, TYPOS, WEIGHTS } from './orderWords.ts'
 
 export interface Count {
   text: string
@@ -23,12 +23,11 @@ const isSizeOf = (one: Count, other: Count) =>
 function nameIn(text: string): string {
   const name = text
     .replace(JOINT, '')
-    .replace(/^\d{1,2}(?:[.、)](?!\d)| (?=\D)) ?/, '')
+    .replace(/^\d{1,2}[.、) ] ?(?=\D)/, '')
     .replace(/^[^:]*:(?=.)/, '')
     .replace(OPENING, '')
-    .replace(/^的/, '')
-    .replace(/[ *×:=.-]+$|(?<![a-z])[ x]+$/i, '')
     .replace(NAME_END, '')
+    .replace(EACH, '各')
   return NO_NAME.test(name) || !/[\p{L}\d]/u.test(name) ? '' : name
 }
 
@@ -42,12 +41,12 @@ function cut(part: string, piece: RegExp) {
     name.text += part.slice(end, index)
     end = index + text.length
     const isSameGoods = runs.length > 0 && !nameIn(name.text)
-    const number = groups.number ?? groups.bare
+    const number = groups.number ?? groups.bare ?? groups.open
     if (!number) {
       if (groups.name || (groups.note && !isSameGoods)) name.text += text
       continue
     }
-    const quantity = (groups.unsure ?? groups.packed) !== undefined ? null : numberOf(number)
+    const quantity = (groups.unsure ?? groups.packed ?? groups.open) !== undefined ? null : numberOf(number)
     const unit = groups.unit ?? ''
     const count = { text, quantity: quantity && quantity + (groups.half ? 0.5 : 0), unit: TYPOS[unit] ?? unit }
     if (isSameGoods) {
@@ -66,8 +65,8 @@ function cut(part: string, piece: RegExp) {
  */
 export function goodsOf(part: string, piece: RegExp): Goods[] {
   // "5箱可乐 雪碧3箱"
-  const isOneName = [...part.matchAll(piece)].some(({ groups }) => groups!.name?.includes(' '))
-  const words = part.includes(' ') && !isOneName ? part.split(' ').map((word) => goodsOf(word, piece)) : [[]]
+  const isList = part.includes(' ') && ![...part.matchAll(piece)].some(({ groups }) => groups!.name?.includes(' '))
+  const words = isList ? part.split(' ').map((word) => goodsOf(word, piece)) : [[]]
   if (words.every((found) => found.length && found.every(({ name, counts }) => name && counts.length)))
     return words.flat()
 
@@ -89,12 +88,11 @@ export function goodsOf(part: string, piece: RegExp): Goods[] {
 
   const said = names.map(({ text }) => nameIn(text))
   // "可乐5箱冰的"
-  if (said[0] && /^.{1,4}的$/.test(said.at(-1)!)) said.splice(-1, 1, '')
+  if (said[0] && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
+  // "改成3箱可乐"
+  if (said[0] === '改成' && said[1]) said.splice(0, 2, '', said[1] + said[0])
   const [first, last] = [said[0], said.at(-1)]
-  if (!runs.length) {
-    const name = TAKEN_BACK.test(part) ? '' : first || part.replace(/[ :]+$/, '')
-    return names[0]!.text.trim() ? [{ text: part, name, counts: [] }] : []
-  }
+  if (!runs.length) return [{ text: part, name: first!, counts: [] }]
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
   const isClear = first ? !last || JOINT.test(names.at(-1)!.text) : last
   const begins = first ? names : runs

@@ -19,7 +19,7 @@ export function orderPieces(units: string[], names: string[]) {
   const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
   const coins = ' ?(?:元|块钱?)'
   const perUnit = `(?: ?/ ?${unit}|[一每]${unit})`
-  const timesSize = '(?<=[a-z克升] ?[*×x] ?)'
+  const timesSize = '(?<=[a-z克升] ?× ?)'
   const size = [
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
     `${timesSize}${pieces}(?= ?${count})`, // "250ml*16盒 10提"
@@ -28,14 +28,16 @@ export function orderPieces(units: string[], names: string[]) {
   const aside = [
     `[@¥] ?${money}(?:${coins})?${perUnit}?`, // "¥45"
     `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
-    `(?<=${CASES.join('|')}) ?[*×x] ?${pieces}`, // "5箱*24瓶"
-    `(?<=${unit}) ?[*×x] ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"
+    `(?<=${CASES.join('|')}) ?× ?${pieces}`, // "5箱*24瓶"
+    `(?<=${unit}) ?× ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"
     // "5箱=120瓶", "共120瓶", "单价45"
     `(?:(?<=[\\d元块]|${unit}) ?=|[单总]价|合计|[一总]?共计?|小计) ?:? ?(?:${count}|${money}(?:${coins})?)`,
+    // "还剩2箱", "可乐还有2箱"
+    `(?:[还只就]?剩下?|(?<=\\S ?)(?<!${unit} ?)[还只就]有) ?${count}了?`,
   ]
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
-  const range = String.raw`${NUMBER} ?${unit}? ?${RANGE}|(?<![\d.])\d{1,2} ?[+*×x]` // "3-5箱", "5+1箱"
-  const bare = String.raw`(?<=\S |${unit}|(?<![a-z\d克升] ?)[*×x] ?|各)(?<bare>\d{1,2})`
+  const range = String.raw`${NUMBER} ?${unit}? ?${RANGE}|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5+1箱"
+  const bare = String.raw`(?<=\S |${unit}|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})`
 
   return {
     /** Whatever none of these fits is part of a name. */
@@ -43,25 +45,33 @@ export function orderPieces(units: string[], names: string[]) {
       [
         `(?<name>${anyOf([...BRANDS, ...names])}|${size.join('|')})`,
         `(?<aside>${aside.join('|')})`,
-        String.raw`(?<note>\([^()]*\))`,
+        // "可乐(5箱)" has its count there.
+        String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?(?:${CASES.join('|')})\)))\([^()]*\))`,
         `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces}))|)(?<number>${NUMBER}) ?(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
         // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
         String.raw`${bare}(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
+        // "可乐330ml×5" may be a pack.
+        String.raw`(?<=[a-z克升] ?)× ?(?<open>\d{1,3})(?=$| [${HAN}]{2})(?! ${count})`,
       ].join('|'),
       'gi',
     ),
     /** "可乐5,200袋大米" are two goods. */
     thousands: new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim'),
-    takenBack: new RegExp(`(?:不是 ?)?${count}[ ,。(]*(?:${CORRECTION}[ ,。:]*是?|而?是)(?= ?${count})`, 'gi'),
+    corrected: new RegExp(
+      `(?:(?:不是 ?${count}|(?<=${unit}))[\\s,。]*(?:而|应该)?是|(?:${CORRECTION})[\\s,。:!]*(?:应该)?是?)(?= ?${count})`,
+      'gi',
+    ),
+    /** "可乐换成雪碧" */
+    replaced: new RegExp(`(?:改[成为]|换成)(?! ?${NUMBER})`, 'g'),
     /** "5箱 2、雪碧" */
     inlineNumber: new RegExp(String.raw`(?<=${unit}) ?\d{1,2} ?[.、)](?=[^\d\s])`, 'gi'),
     /** Those of "5,6箱" separate nothing. */
     separator: new RegExp(
-      String.raw`[;。!]|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
+      String.raw`[;。!]|(?<=${unit}) ?\(?(?=改成|还有|另外|再)|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
       'i',
     ),
     listing: new RegExp(String.raw`(?<!(?<![\d.])\d{1,2})、|、(?! ?\d{1,2} ?${unit})`, 'i'),
-    particles: new RegExp(`(?<=${unit})[吧哦啊呢哈呀啦了吗?]{1,3}$`, 'i'),
+    particles: new RegExp(`(?<=${unit})[吧呗哦啊呢嘛哈呀啦了吗?]{1,3}$`, 'i'),
     /** "可乐 箱 5" comes from a spreadsheet. */
     unitBefore: new RegExp(`(?<=.) ${unit}$`, 'i'),
   }

@@ -1,7 +1,8 @@
 import type { OrderedGoods } from '../shared.ts'
-import { goodsOf, isCase, isWeight, type Goods } from './orderPart.ts'
+import { goodsOf, isCase, isWeight, type Count, type Goods } from './orderPart.ts'
 import { orderPieces } from './orderPieces.ts'
-import { CLOSING, CORRECTED, DOUBT, EMOJI, STREET } from './orderWords.ts'
+import { plainOrder, sameSigns } from './orderSigns.ts'
+import { CLOSING, DOUBT, PACKS, STREET } from './orderWords.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
@@ -16,28 +17,14 @@ export interface OwnGoods {
 /** Longer parts are no goods. */
 const LONGEST = 600
 
-const plain = (text: string) => text.normalize('NFKC').replace(/\s/g, '').toLowerCase()
+const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
 
-/** In "牛肉丸、鸡柳各5件" the first has its quantity from the last. */
-function shareEach(list: Goods[]): Goods[] {
-  let shared: Goods | undefined
-  const fromLast = list.reverse().flatMap((goods) => {
-    const [size, more] = goods.counts
-    // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
-    const isSized = size && !more && isWeight(size) && shared && /\d ?(?:公?斤|千克|吨|kg)各$/i.test(shared.name)
-    if (size && goods.name.endsWith('各')) {
-      shared = goods
-      const joined = goods.name.slice(0, -1).trim()
-      const names = joined.split(/(?<=.)[和跟与+](?=.)/)
-      const each = names.length > 1 ? names : joined.split(/ (?=[\u4e00-\u9fff])/)
-      return each.reverse().map((name) => ({ ...goods, name }))
-    }
-    if (shared && (!size || isSized))
-      return [{ ...goods, name: goods.name + (size?.text ?? ''), counts: shared.counts }]
-    shared = undefined
-    return [goods]
-  })
-  return fromLast.reverse()
+const rank = (count: Count) => (isCase(count) ? 2 : PACKS.includes(count.unit) ? 1 : 0)
+
+/** The goods of "可乐和雪碧" and "绿茶 红茶". */
+function namesIn(joined: string): string[] {
+  const names = joined.split(/(?<=.)[和跟与+](?=.)/)
+  return names.length > 1 ? names : joined.split(/ (?=[\u4e00-\u9fff])/)
 }
 
 /**
@@ -46,7 +33,8 @@ function shareEach(list: Goods[]): Goods[] {
  * 1. Counts in names, sizes, prices and sums are none of the order.
  * 2. A part that begins with a name has its counts behind the names; one that begins with a count has them before.
  * 3. Two counts for one goods are its size and its quantity, or boxes and a few loose pieces.
- * 4. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
+ * 4. Later words correct earlier goods: "改成4箱" the last, "可乐改成4箱" those named, "都改成4箱" all.
+ * 5. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
 export function readOrder(order: string, { units = [], names: ownNames = [], held }: OwnGoods = {}): Line[] {
   const written = plain(order)
@@ -71,7 +59,7 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
       name = name.slice(0, name.length - before.length)
       return [line(count.quantity, count.unit || before.trim())]
     }
-    if (more || !isCase(count) || isCase(loose) || isWeight(loose) || !loose.unit) return [line(null, '')]
+    if (more || rank(count) <= rank(loose) || isWeight(loose) || !loose.unit) return [line(null, '')]
     // "5箱120瓶" says the same twice.
     const each = (loose.quantity ?? 0) / (count.quantity || 1)
     const inCase = held?.(name, count.unit, loose.unit) ?? 0
@@ -80,42 +68,63 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
   }
 
-  let goods: Goods[] = []
+  const goods: Goods[] = []
   const unsure = (one: Goods): void => void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
 
-  /** Later words may say how many of earlier goods are meant, or that none are. */
-  function add(one: Goods, isDoubtful: boolean): void {
-    const name = one.name.replace(CORRECTED, '')
-    const isCorrected = name !== one.name
-    const isSame = (other: Goods) => (isCorrected || isDoubtful) && other.name === name
-    const earlier = name ? goods.filter(isSame) : goods.slice(-1)
-    if (isCorrected) goods = goods.filter((other) => !earlier.includes(other))
-    one.name = name
-    if (isDoubtful) [one, ...earlier].forEach(unsure)
-    if (STREET.test(name)) unsure(one)
-    if (!name && earlier[0]) earlier[0].counts = [...earlier[0].counts, ...one.counts]
-    else if (isDoubtful && earlier[0] && !one.counts.length) return
-    else if (/\p{L}/u.test(name) || one.counts.length) goods.push(one)
+  /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
+  function share(one: Goods, begun: number): void {
+    const joined = one.name.slice(0, -1).trim()
+    // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
+    const isSized = /\d ?(?:公?斤|千克|吨|kg)$/i.test(joined)
+    let place = goods.length
+    for (; place > (joined ? begun : 0); place--) {
+      const other = goods[place - 1]!
+      const [size, more] = other.counts
+      if (size && (more || !isSized || !isWeight(size))) break
+      other.name += size?.text ?? ''
+      other.counts = one.counts
+    }
+    if (joined) goods.push(...namesIn(joined).map((name) => ({ ...one, name })))
+    else if (place === goods.length) goods.forEach(unsure)
   }
 
-  const sentences = order
-    .replace(/[①-⑳]|\d\uFE0F?\u20E3/gu, '\n')
-    .replace(EMOJI, ' ')
-    .normalize('NFKC')
+  /** The earlier goods that "可乐改成3箱" or "可乐不要了" is about, which may be short for "可乐330ml". */
+  function meantBy(name: string): Goods[] {
+    const same = goods.filter((other) => other.name === name)
+    const short = name.replaceAll(' ', '')
+    return same.length ? same : goods.filter((other) => other.name.replaceAll(' ', '').includes(short))
+  }
+
+  function add(one: Goods, isDoubtful: boolean, begun: number): void {
+    const name = one.name.replace(/ ?改成$/, '')
+    const isCorrected = name !== one.name
+    one.name = name
+    if (isDoubtful || STREET.test(name)) unsure(one)
+    if (name.endsWith('各') && one.counts.length && !isCorrected) return share(one, begun)
+    const isAll = name === '各'
+    const earlier = !name ? goods.slice(-1) : isAll ? goods : isCorrected || isDoubtful ? meantBy(name) : []
+    for (const other of earlier)
+      if (isDoubtful || (earlier.length > 1 && !isAll)) unsure(other)
+      else other.counts = isCorrected ? one.counts : [...other.counts, ...one.counts]
+    const isNew = !earlier.length || (name && isDoubtful && one.counts.length)
+    if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
+  }
+
+  const sentences = plainOrder(order)
     .replace(pieces.thousands, (number) => number.replaceAll(',', ''))
-    .replace(pieces.takenBack, '')
+    .replace(pieces.corrected, '改成')
+    .replace(pieces.replaced, '不要\n')
     .replace(pieces.inlineNumber, '\n')
     .split('\n')
-    .map((line) => line.replace(/\s+/g, ' ').replace(/^ ?\d{1,2} ?[.、)](?!\d)/, ''))
     .flatMap((line) => line.split(pieces.separator))
+    .filter((sentence) => sentence.trim())
   for (const sentence of sentences) {
     const parts = sentence.trim().replace(CLOSING, '').replace(pieces.particles, '').split(pieces.listing)
-    const found = parts
-      .map((part) => part.trim())
-      .flatMap((part) =>
-        part.length > LONGEST ? [{ text: part, name: part, counts: [] }] : goodsOf(part, pieces.piece),
-      )
-    for (const one of shareEach(found)) add(one, DOUBT.test(sentence))
+    const begun = goods.length
+    for (const part of parts.map((part) => part.trim())) {
+      const found = part.length > LONGEST ? [{ text: part, name: part, counts: [] }] : goodsOf(part, pieces.piece)
+      for (const one of found) add(one, DOUBT.test(sentence), begun)
+    }
   }
   return goods.flatMap(linesOf)
 }

@@ -7,48 +7,54 @@ export const COMMON_UNITS = [
 /** Typed in a hurry. */
 export const TYPOS: Record<string, string> = { 厢: '箱', 平: '瓶' }
 export const CASES = ['箱', '件']
+/** "3提2罐" is said of these. */
+export const PACKS = ['提']
 export const WEIGHTS = ['斤', '公斤', '千克', '吨', 'kg']
 /** "2 L" is a size, whatever stands next to it. */
 export const MEASURES = 'ml|l|kg|g|cm|mm|m|克|升|毫升|寸|度|号'
 
-const DIGITS = '零一二三四五六七八九'
-const NUMERALS = '零一二两三四五六七八九十百千半'
+const DIGITS = ['零〇', '一壹', '二贰两兩俩', '三叁仨', '四肆', '五伍', '六陆', '七柒', '八捌', '九玖']
+const SCALES: Record<string, number> = { 十: 10, 拾: 10, 百: 100, 佰: 100, 千: 1000, 仟: 1000 }
+const NUMERALS = [...DIGITS, ...Object.keys(SCALES), '半'].join('')
 /** "千张" and "百合" are goods. */
-export const NUMBER = String.raw`(?:(?<![\d.])\d{1,7}(?:\.\d{1,3})?|(?<!统)(?![百千])[${NUMERALS}]{1,8})`
+export const NUMBER = String.raw`(?:(?<![\d.])\d{1,7}(?:\.\d{1,3})?|(?<!统)(?![百千佰仟])[${NUMERALS}]{1,8})`
 /** "3-5箱", "5,6箱", "5箱或6箱" */
 export const RANGE = '[-~—–到至或,、]'
-const UNSURE = /[一二两三四五六七八九]{2}/
+const UNSURE = new RegExp(`[^零〇十百千拾佰仟][^十百千拾佰仟]`)
 
 /** Goods that begin like a count. */
 export const BRANDS = ['六个核桃', '三只松鼠', '来一桶', '四个圈', '五个农民']
 /** Between two goods these only join them. */
-export const JOINT = /^(?:[ /+&~.:*×-]|和(?!路雪)|加(?!多宝|碘))+/
+export const JOINT = /^(?:[ /+&~.:×-]|的|和(?!路雪)|加(?!多宝|碘))+/
 
 // No goods' name begins or ends with these.
-const GREETING = '[你您]好|[早中下晚][上午]好|老板娘?好?(?=[ 我给来要]|$)|另外|然后|还有'
+const GREETING =
+  '(?:老板娘?)?[早中下晚]?[上午安]?好|老板娘?(?=[ 我给来要早在你您]|$)|早(?= |$)|[你您]好|在[吗么]|抱歉|不好意思|另外|然后|还有'
 const TIME = String.raw`[上下中]午|[早晚]上|\d+点半?之?前?`
 const DAY = String.raw`[今明后]天|[今明][早晚]|(?:周|星期)[一二三四五六日天]|\d+月\d+[日号]?`
-const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我|[我还再想需]{0,3}要`
-export const OPENING = new RegExp(`^(?:${ASKING})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁))))*[ :]*`)
+const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我|下单|来点|[上刚][面次才]的?|[我还再想需]{0,3}要`
+const WRONG = '不对|算了|(?:数量)?(?:[说写打搞]错了?|错了)'
+const TAKING_BACK = `(?:不要|不用|取消|不是|别[送发拿]|${WRONG})了?`
+export const OPENING = new RegExp(
+  `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁))|一下))*[ :]*`,
+)
 export const CLOSING =
   / ?(?:(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就行|就好|就可以|够了|尽快|急)[ ~.]*$/
-const LEADING_TO_COUNT = '[再也]?[加要来]|多加|也是?|大概|大约|差不多|最多|至少|还有'
-const TAKING_BACK = '[先就都]?(?:不要|不用|取消|别[送发拿])了?'
-export const TAKEN_BACK = new RegExp(`^${TAKING_BACK}$`)
-export const NAME_END = new RegExp(`(?<=.) ?(?:${LEADING_TO_COUNT}|${TAKING_BACK})$`)
+const LEADING_TO_COUNT =
+  '的|[先再还也就]|[加要来送拿]个?|多加|是|大概|大约|差不多|最多|[最至]少|[减少]|没有?了|[卖用]完了|缺货'
+export const NAME_END = new RegExp(String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK})+$`, 'u')
+/** "可乐、雪碧每样5箱" */
+export const EACH = /(?:各|每[样种]|(?<![成首])都)(?=改成$|$)/
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
-export const NO_NAME = /^[再要来拿送加带发的零又 ]*$/
-export const EMOJI = /\p{Emoji_Presentation}|\p{Extended_Pictographic}\uFE0F|\u200D|\uFE0F/gu
+export const NO_NAME = /^[再要来拿整送加带发补订零又 ]*$/
 
-/** "5箱改成3箱", "5箱，不对，3箱" */
-export const CORRECTION = '(?:改成|改为|改|换成|不对|[说写]?错了|->|→)'
-/** "可乐改成3箱" */
-export const CORRECTED = / ?(?:改成?|改为|换成)$/
+/** "5箱改成3箱", "5箱，不对，是3箱" */
+export const CORRECTION = `改(?:[成为]|一下)?|换成|只要|更正|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** Who writes so orders nothing, or not yet, or says only roughly how much. */
 export const DOUBT = new RegExp(
   [
-    `或|大概|大约|差不多|左右|最多|至少|如果|的话|多少|比上|吗$|[?]|还剩|还有 ?(?=[\\d${NUMERALS}])`,
-    `不要|不用|取消|别[送发拿]|没货|没有就|退(?![热烧])|[少缺漏坏]了|换货|(?:改[成为]|换成)(?! ?[\\d${NUMERALS}])`,
+    `${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|换货|[减少] ?(?=[\\d${NUMERALS}])`,
+    '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|吗$|[?]',
   ].join('|'),
 )
 /** Its numbers count houses. */
@@ -56,18 +62,20 @@ export const STREET = /(?:[路街巷弄村]|小区)$/
 
 /** "两" is 2, "十二" 12, "一百二" 120 and "半" 0.5. Nobody knows what "两三" will be. */
 export function numberOf(text: string): number | null {
-  if (UNSURE.test(text)) return null
   if (/^\d/.test(text)) return Number(text)
+  if (UNSURE.test(text)) return null
   let [sum, digit, scale] = [0, 0, 1]
   for (const letter of text) {
-    const next = { 十: 10, 百: 100, 千: 1000 }[letter]
+    const next = SCALES[letter]
     if (next) {
       sum += (digit || 1) * next
       scale = next / 10
       digit = 0
     } else if (letter === '半') sum += 0.5
-    else if (letter === '零') scale = 1
-    else digit = letter === '两' ? 2 : DIGITS.indexOf(letter)
+    else {
+      digit = DIGITS.findIndex((same) => same.includes(letter))
+      if (!digit) scale = 1
+    }
   }
   return sum + digit * scale
 }

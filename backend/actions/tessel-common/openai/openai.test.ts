@@ -89,7 +89,7 @@ test('goods are found whatever blanks their name has; where several or none fit 
     ...owner,
     call: async (action, data: any) => ({ code: 0, data: await owner.call(action, data) }),
   })
-  const cola = await shop.goods('可口可乐 330ml')
+  const cola = await shop.goods('可口可乐 330ml', { spec: '330ml×24' })
   const water = await shop.goods('天然水')
   await shop.goods('天然水 5L')
   await shop.goods('冰红茶 1L')
@@ -109,9 +109,18 @@ test('goods are found whatever blanks their name has; where several or none fit 
   await shop.goods('珍珠米 10kg')
   await shop.goods('糯米 5kg')
   await shop.goods('糯米（5kg）')
-  const spelt = '5kg珍珠米10袋\n珍珠米（5KG）10袋\n珍珠米5公斤10袋\n15kg珍珠米1袋\n5公斤糯米1袋'
+  const spelt =
+    '5kg珍珠米10袋\n珍珠米（5KG）10袋\n珍珠米5公斤10袋\n15kg珍珠米1袋\n5公斤糯米1袋\n可乐330ml*24 5箱\n可乐330ml*12 5箱'
   const { data: sizes } = await call(owner, 'api/parseOrder', { type: 'text', content: spelt })
-  expect(sizes.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([rice, rice, rice, '', ''])
+  expect(sizes.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([
+    rice,
+    rice,
+    rice,
+    '',
+    '',
+    cola,
+    '',
+  ])
 
   const soda = await shop.goods('苏打水 整箱24瓶', {
     unit_list: [
