@@ -88,7 +88,7 @@ export function goodsOf(part: string, piece: RegExp): Goods[] {
 
   const said = names.map(({ text }) => nameIn(text))
   // "可乐5箱冰的"
-  if (said[0] && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
+  if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
   // "改成3箱可乐"
   if (said[0] === '改成' && said[1]) said.splice(0, 2, '', said[1] + said[0])
   const [first, last] = [said[0], said.at(-1)]

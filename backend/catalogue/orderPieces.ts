@@ -1,4 +1,4 @@
-import { BRANDS, CASES, COMMON_UNITS, CORRECTION, MEASURES, NUMBER, RANGE, TYPOS } from './orderWords.ts'
+import { BRANDS, CASES, COMMON_UNITS, CORRECTION, MEASURES, NUMBER, RANGE, TYPOS, WRONG } from './orderWords.ts'
 
 const HAN = String.raw`\u4e00-\u9fff`
 
@@ -37,7 +37,7 @@ export function orderPieces(units: string[], names: string[]) {
   ]
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
   const range = String.raw`${NUMBER} ?${unit}? ?${RANGE}|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5+1箱"
-  const bare = String.raw`(?<=\S |${unit}|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})`
+  const bare = String.raw`(?<=[^\s×] |${unit}|改成|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})`
 
   return {
     /** Whatever none of these fits is part of a name. */
@@ -57,10 +57,14 @@ export function orderPieces(units: string[], names: string[]) {
     ),
     /** "可乐5,200袋大米" are two goods. */
     thousands: new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim'),
+    /** "不对，是4箱", "不是5箱是4箱" and "改4" */
     corrected: new RegExp(
-      `(?:(?:不是 ?${count}|(?<=${unit}))[\\s,。]*(?:而|应该)?是|(?:${CORRECTION})[\\s,。:!]*(?:应该)?是?)(?= ?${count})`,
-      'gi',
+      `(?:(?:不是 ?${count}[\\s,。]*)?(?<![不都各样])(?:而|应该|[还就也])?是|(?:${CORRECTION})[\\s,。:!]*(?:应该)?是?)` +
+        `(?= ?(?:${count}|\\d{1,3}$))`,
+      'gim',
     ),
+    /** "不对，可乐4箱" */
+    wrong: new RegExp(`(?<=^|[,。!;] ?)(?:${WRONG})[\\s,。:!]+(?=\\S)`, 'gm'),
     /** "可乐换成雪碧" */
     replaced: new RegExp(`(?:改[成为]|换成)(?! ?${NUMBER})`, 'g'),
     /** "5箱 2、雪碧" */

@@ -88,24 +88,31 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     else if (place === goods.length) goods.forEach(unsure)
   }
 
-  /** The earlier goods that "可乐改成3箱" or "可乐不要了" is about, which may be short for "可乐330ml". */
+  /** The earlier goods that "可乐改成3箱" or "可乐不要了" is about, also where "可乐330ml" stands there; all for "". */
   function meantBy(name: string): Goods[] {
     const same = goods.filter((other) => other.name === name)
     const short = name.replaceAll(' ', '')
-    return same.length ? same : goods.filter((other) => other.name.replaceAll(' ', '').includes(short))
+    const isAlike = (other: string) => other.includes(short) || short.includes(other)
+    return same.length ? same : goods.filter((other) => isAlike(other.name.replaceAll(' ', '')))
   }
 
   function add(one: Goods, isDoubtful: boolean, begun: number): void {
-    const name = one.name.replace(/ ?改成$/, '')
+    const name = one.name.replace(/^改成 | ?改成$/g, '')
     const isCorrected = name !== one.name
+    const isOther = one.name.startsWith('改成 ')
     one.name = name
     if (isDoubtful || STREET.test(name)) unsure(one)
     if (name.endsWith('各') && one.counts.length && !isCorrected) return share(one, begun)
     const isAll = name === '各'
-    const earlier = !name ? goods.slice(-1) : isAll ? goods : isCorrected || isDoubtful ? meantBy(name) : []
+    const names = name.endsWith('各') ? namesIn(name.slice(0, -1).trim()) : [name]
+    const isLater = isCorrected || isDoubtful
+    const earlier = name ? names.filter(() => isLater).flatMap(meantBy) : goods.slice(-1)
+    // "不对，雪碧5箱" takes back what was said before.
+    if (isOther && !earlier.length) goods.slice(-1).forEach(unsure)
     for (const other of earlier)
-      if (isDoubtful || (earlier.length > 1 && !isAll)) unsure(other)
-      else other.counts = isCorrected ? one.counts : [...other.counts, ...one.counts]
+      if (isDoubtful || (earlier.length > names.length && !isAll)) unsure(other)
+      else if (!isCorrected) other.counts = [...other.counts, ...one.counts]
+      else other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || (other.counts[0]?.unit ?? '') }))
     const isNew = !earlier.length || (name && isDoubtful && one.counts.length)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
   }
@@ -114,6 +121,7 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     .replace(pieces.thousands, (number) => number.replaceAll(',', ''))
     .replace(pieces.corrected, '改成')
     .replace(pieces.replaced, '不要\n')
+    .replace(pieces.wrong, '\n改成 ')
     .replace(pieces.inlineNumber, '\n')
     .split('\n')
     .flatMap((line) => line.split(pieces.separator))
@@ -121,9 +129,10 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
   for (const sentence of sentences) {
     const parts = sentence.trim().replace(CLOSING, '').replace(pieces.particles, '').split(pieces.listing)
     const begun = goods.length
+    const isDoubtful = DOUBT.test(sentence)
     for (const part of parts.map((part) => part.trim())) {
       const found = part.length > LONGEST ? [{ text: part, name: part, counts: [] }] : goodsOf(part, pieces.piece)
-      for (const one of found) add(one, DOUBT.test(sentence), begun)
+      for (const one of found) add(one, isDoubtful, begun)
     }
   }
   return goods.flatMap(linesOf)

@@ -25,7 +25,7 @@ const UNSURE = new RegExp(`[^零〇十百千拾佰仟][^十百千拾佰仟]`)
 /** Goods that begin like a count. */
 export const BRANDS = ['六个核桃', '三只松鼠', '来一桶', '四个圈', '五个农民']
 /** Between two goods these only join them. */
-export const JOINT = /^(?:[ /+&~.:×-]|的|和(?!路雪)|加(?!多宝|碘))+/
+export const JOINT = /^(?:[ /\\|+&~.:×-]|的|和(?!路雪)|加(?!多宝|碘))+/
 
 // No goods' name begins or ends with these.
 const GREETING =
@@ -33,28 +33,28 @@ const GREETING =
 const TIME = String.raw`[上下中]午|[早晚]上|\d+点半?之?前?`
 const DAY = String.raw`[今明后]天|[今明][早晚]|(?:周|星期)[一二三四五六日天]|\d+月\d+[日号]?`
 const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我|下单|来点|[上刚][面次才]的?|[我还再想需]{0,3}要`
-const WRONG = '不对|算了|(?:数量)?(?:[说写打搞]错了?|错了)'
-const TAKING_BACK = `(?:不要|不用|取消|不是|别[送发拿]|${WRONG})了?`
+export const WRONG = '不对|算了|更正|改一下|(?:数量)?(?:[说写打搞]错了?|错了)'
+const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|${WRONG})了?`
 export const OPENING = new RegExp(
   `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁))|一下))*[ :]*`,
 )
 export const CLOSING =
   / ?(?:(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就行|就好|就可以|够了|尽快|急)[ ~.]*$/
 const LEADING_TO_COUNT =
-  '的|[先再还也就]|[加要来送拿]个?|多加|是|大概|大约|差不多|最多|[最至]少|[减少]|没有?了|[卖用]完了|缺货'
+  '的|[先再还也就]|[加要来送拿]个?|多加|是|大概|大约|差不多|最多|[最至]少|[减少]|没有?了|[卖用]完了|缺货|数量'
 export const NAME_END = new RegExp(String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK})+$`, 'u')
 /** "可乐、雪碧每样5箱" */
-export const EACH = /(?:各|每[样种]|(?<![成首])都)(?=改成$|$)/
+export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改成$|$)/
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
 export const NO_NAME = /^[再要来拿整送加带发补订零又 ]*$/
 
 /** "5箱改成3箱", "5箱，不对，是3箱" */
-export const CORRECTION = `改(?:[成为]|一下)?|换成|只要|更正|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
+export const CORRECTION = `改[成为]?|换成|只要|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** Who writes so orders nothing, or not yet, or says only roughly how much. */
 export const DOUBT = new RegExp(
   [
     `${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|换货|[减少] ?(?=[\\d${NUMERALS}])`,
-    '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|吗$|[?]',
+    '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|吗$|[?]|、[^、]*(?:都|全部)改成',
   ].join('|'),
 )
 /** Its numbers count houses. */
