@@ -33,7 +33,7 @@ export function orderPieces(units: string[], names: string[]) {
     // "5箱=120瓶", "共120瓶", "单价45"
     `(?:(?<=[\\d元块]|${unit}) ?=|[单总]价|合计|[一总]?共计?|小计) ?:? ?(?:${count}|${money}(?:${coins})?)`,
     // "还剩2箱", "可乐还有2箱"
-    `(?:[还只就]?剩下?|(?<=\\S ?)(?<!${unit} ?)[还只就]有) ?${count}了?`,
+    `(?:[还只就]?剩下?|(?<=\\S ?)(?<!${unit} ?)[还只就]有) ?${count}[了吗]?`,
   ]
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
   const range = String.raw`${NUMBER} ?${unit}? ?${RANGE}|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5+1箱"
@@ -75,7 +75,6 @@ export function orderPieces(units: string[], names: string[]) {
       'i',
     ),
     listing: new RegExp(String.raw`(?<!(?<![\d.])\d{1,2})、|、(?! ?\d{1,2} ?${unit})`, 'i'),
-    particles: new RegExp(`(?<=${unit})[吧呗哦啊呢嘛哈呀啦了吗?]{1,3}$`, 'i'),
     /** "可乐 箱 5" comes from a spreadsheet. */
     unitBefore: new RegExp(`(?<=.) ${unit}$`, 'i'),
   }

@@ -2,7 +2,7 @@ import type { OrderedGoods } from '../shared.ts'
 import { goodsOf, isCase, isWeight, type Count, type Goods } from './orderPart.ts'
 import { orderPieces } from './orderPieces.ts'
 import { plainOrder, sameSigns } from './orderSigns.ts'
-import { CLOSING, DOUBT, PACKS, STREET } from './orderWords.ts'
+import { DOUBT, PACKS, STREET } from './orderWords.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
@@ -103,6 +103,7 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     one.name = name
     if (isDoubtful || STREET.test(name)) unsure(one)
     if (name.endsWith('各') && one.counts.length && !isCorrected) return share(one, begun)
+    one.name = name.replace(/(?<=.)各$/, '')
     const isAll = name === '各'
     const names = name.endsWith('各') ? namesIn(name.slice(0, -1).trim()) : [name]
     const isLater = isCorrected || isDoubtful
@@ -127,7 +128,7 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     .flatMap((line) => line.split(pieces.separator))
     .filter((sentence) => sentence.trim())
   for (const sentence of sentences) {
-    const parts = sentence.trim().replace(CLOSING, '').replace(pieces.particles, '').split(pieces.listing)
+    const parts = sentence.split(pieces.listing)
     const begun = goods.length
     const isDoubtful = DOUBT.test(sentence)
     for (const part of parts.map((part) => part.trim())) {

@@ -38,15 +38,17 @@ const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿
 export const OPENING = new RegExp(
   `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁))|一下))*[ :]*`,
 )
-export const CLOSING =
-  / ?(?:(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就行|就好|就可以|够了|尽快|急)[ ~.]*$/
+const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就行|就好|就可以|够了|尽快|急'
 const LEADING_TO_COUNT =
   '的|[先再还也就]|[加要来送拿]个?|多加|是|大概|大约|差不多|最多|[最至]少|[减少]|没有?了|[卖用]完了|缺货|数量'
-export const NAME_END = new RegExp(String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK})+$`, 'u')
+export const NAME_END = new RegExp(
+  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING})+$`,
+  'u',
+)
 /** "可乐、雪碧每样5箱" */
 export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改成$|$)/
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
-export const NO_NAME = /^[再要来拿整送加带发补订零又 ]*$/
+export const NO_NAME = /^[再要来拿整送加带发补订零又吧呗哦啊呢嘛哈呀啦了吗 ]*$/
 
 /** "5箱改成3箱", "5箱，不对，是3箱" */
 export const CORRECTION = `改[成为]?|换成|只要|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
