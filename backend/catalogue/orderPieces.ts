@@ -14,6 +14,7 @@ const anyOf = (texts: string[]) =>
 export function orderPieces(units: string[], names: string[]) {
   const unit = `(?:${anyOf([...units, ...COMMON_UNITS])}|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
   const count = `${NUMBER} ?${unit}半?`
+  const newCount = ` ?(?:${count}|\\d{1,3}$)`
   const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
 
   const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
@@ -60,13 +61,13 @@ export function orderPieces(units: string[], names: string[]) {
     /** "不对，是4箱", "不是5箱是4箱" and "改4" */
     corrected: new RegExp(
       `(?:(?:不是 ?${count}[\\s,。]*)?(?<![不都各样])(?:而|应该|[还就也])?是|(?:${CORRECTION})[\\s,。:!]*(?:应该)?是?)` +
-        `(?= ?(?:${count}|\\d{1,3}$))`,
+        `(?=${newCount})`,
       'gim',
     ),
     /** "不对，可乐4箱" */
     wrong: new RegExp(`(?<=^|[,。!;] ?)(?:${WRONG})[\\s,。:!]+(?=\\S)`, 'gm'),
     /** "可乐换成雪碧" */
-    replaced: new RegExp(`(?:改[成为]|换成)(?! ?${NUMBER})`, 'g'),
+    replaced: new RegExp(`(?:改[成为]|换成)(?!${newCount})`, 'gim'),
     /** "5箱 2、雪碧" */
     inlineNumber: new RegExp(String.raw`(?<=${unit}) ?\d{1,2} ?[.、)](?=[^\d\s])`, 'gi'),
     /** Those of "5,6箱" separate nothing. */

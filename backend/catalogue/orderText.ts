@@ -1,8 +1,9 @@
 import type { OrderedGoods } from '../shared.ts'
+import { orderList } from './orderList.ts'
 import { goodsOf, isCase, isWeight, type Count, type Goods } from './orderPart.ts'
 import { orderPieces } from './orderPieces.ts'
 import { plainOrder, sameSigns } from './orderSigns.ts'
-import { DOUBT, PACKS, STREET } from './orderWords.ts'
+import { DOUBT, PACKS } from './orderWords.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
@@ -20,12 +21,6 @@ const LONGEST = 600
 const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
 
 const rank = (count: Count) => (isCase(count) ? 2 : PACKS.includes(count.unit) ? 1 : 0)
-
-/** The goods of "可乐和雪碧" and "绿茶 红茶". */
-function namesIn(joined: string): string[] {
-  const names = joined.split(/(?<=.)[和跟与+](?=.)/)
-  return names.length > 1 ? names : joined.split(/ (?=[\u4e00-\u9fff])/)
-}
 
 /**
  * Splits an order as it is pasted from a chat into goods, quantities and units: "可乐300ml 5箱" is 5 箱 of "可乐300ml".
@@ -68,56 +63,7 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
   }
 
-  const goods: Goods[] = []
-  const unsure = (one: Goods): void => void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
-
-  /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
-  function share(one: Goods, begun: number): void {
-    const joined = one.name.slice(0, -1).trim()
-    // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
-    const isSized = /\d ?(?:公?斤|千克|吨|kg)$/i.test(joined)
-    let place = goods.length
-    for (; place > (joined ? begun : 0); place--) {
-      const other = goods[place - 1]!
-      const [size, more] = other.counts
-      if (size && (more || !isSized || !isWeight(size))) break
-      other.name += size?.text ?? ''
-      other.counts = one.counts
-    }
-    if (joined) goods.push(...namesIn(joined).map((name) => ({ ...one, name })))
-    else if (place === goods.length) goods.forEach(unsure)
-  }
-
-  /** The earlier goods that "可乐改成3箱" or "可乐不要了" is about, also where "可乐330ml" stands there; all for "". */
-  function meantBy(name: string): Goods[] {
-    const same = goods.filter((other) => other.name === name)
-    const short = name.replaceAll(' ', '')
-    const isAlike = (other: string) => other.includes(short) || short.includes(other)
-    return same.length ? same : goods.filter((other) => isAlike(other.name.replaceAll(' ', '')))
-  }
-
-  function add(one: Goods, isDoubtful: boolean, begun: number): void {
-    const name = one.name.replace(/^改成 | ?改成$/g, '')
-    const isCorrected = name !== one.name
-    const isOther = one.name.startsWith('改成 ')
-    one.name = name
-    if (isDoubtful || STREET.test(name)) unsure(one)
-    if (name.endsWith('各') && one.counts.length && !isCorrected) return share(one, begun)
-    one.name = name.replace(/(?<=.)各$/, '')
-    const isAll = name === '各'
-    const names = name.endsWith('各') ? namesIn(name.slice(0, -1).trim()) : [name]
-    const isLater = isCorrected || isDoubtful
-    const earlier = name ? names.filter(() => isLater).flatMap(meantBy) : goods.slice(-1)
-    // "不对，雪碧5箱" takes back what was said before.
-    if (isOther && !earlier.length) goods.slice(-1).forEach(unsure)
-    for (const other of earlier)
-      if (isDoubtful || (earlier.length > names.length && !isAll)) unsure(other)
-      else if (!isCorrected) other.counts = [...other.counts, ...one.counts]
-      else other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || (other.counts[0]?.unit ?? '') }))
-    const isNew = !earlier.length || (name && isDoubtful && one.counts.length)
-    if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
-  }
-
+  const { goods, add } = orderList()
   const sentences = plainOrder(order)
     .replace(pieces.thousands, (number) => number.replaceAll(',', ''))
     .replace(pieces.corrected, '改成')

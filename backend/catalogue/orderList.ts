@@ -1,0 +1,69 @@
+import { isWeight, type Goods } from './orderPart.ts'
+import { STREET } from './orderWords.ts'
+
+/** The goods of "可乐和雪碧" and "绿茶 红茶". */
+function namesIn(joined: string): string[] {
+  const names = joined.split(/(?<=.)[和跟与+](?=.)/)
+  return names.length > 1 ? names : joined.split(/ (?=[\u4e00-\u9fff])/)
+}
+
+const unsure = (one: Goods): void => void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
+
+/** What has been ordered so far. Later words add goods, change how many of earlier ones are meant, or say that none are. */
+export function orderList() {
+  const goods: Goods[] = []
+
+  /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
+  function share(one: Goods, begun: number): void {
+    const joined = one.name.slice(0, -1).trim()
+    // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
+    const isSized = /\d ?(?:公?斤|千克|吨|kg)$/i.test(joined)
+    let place = goods.length
+    for (; place > (joined ? begun : 0); place--) {
+      const other = goods[place - 1]!
+      const [size, more] = other.counts
+      if (size && (more || !isSized || !isWeight(size))) break
+      other.name += size?.text ?? ''
+      other.counts = one.counts
+    }
+    if (joined) goods.push(...namesIn(joined).map((name) => ({ ...one, name })))
+    else if (place === goods.length) goods.forEach(unsure)
+  }
+
+  /** The earlier goods that "可乐改成3箱" or "可乐不要了" is about, also where "可乐330ml" stands there; all for "". */
+  function meantBy(name: string): Goods[] {
+    const same = goods.filter((other) => other.name === name)
+    const short = name.replaceAll(' ', '')
+    const isAlike = (other: string) => other.includes(short) || short.includes(other)
+    return same.length ? same : goods.filter((other) => isAlike(other.name.replaceAll(' ', '')))
+  }
+
+  /** `begun` is how many goods there were before this sentence. */
+  function add(one: Goods, isDoubtful: boolean, begun: number): void {
+    const name = one.name.replace(/^改成 | ?改成$/g, '')
+    const isCorrected = name !== one.name
+    const isOther = one.name.startsWith('改成 ')
+    const isEach = name.endsWith('各')
+    one.name = name
+    if (isDoubtful || STREET.test(name)) unsure(one)
+    if (isEach && one.counts.length && !isCorrected) return share(one, begun)
+    one.name = name.replace(/(?<=.)各$/, '')
+
+    const names = isEach ? namesIn(name.slice(0, -1).trim()) : [name]
+    const isLater = isCorrected || isDoubtful
+    const earlier = name ? names.filter(() => isLater).flatMap(meantBy) : goods.slice(-1)
+    const isClear = !isDoubtful && (name === '各' || earlier.length <= names.length)
+    for (const other of earlier) {
+      const unit = other.counts[0]?.unit ?? ''
+      if (!isClear) unsure(other)
+      else if (isCorrected) other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))
+      else other.counts = [...other.counts, ...one.counts]
+    }
+    // "不对，雪碧5箱" takes back what was said before.
+    if (isOther && !earlier.length) goods.slice(-1).forEach(unsure)
+    const isNew = !earlier.length || (name && isDoubtful && one.counts.length && earlier[0]!.name !== name)
+    if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
+  }
+
+  return { goods, add }
+}
