@@ -20,27 +20,27 @@ const NUMERALS = [...DIGITS, ...Object.keys(SCALES), '半'].join('')
 export const NUMBER = String.raw`(?:(?<![\d.])\d{1,7}(?:\.\d{1,3})?|(?<!统)(?![百千佰仟])[${NUMERALS}]{1,8})`
 /** "3-5箱", "5,6箱", "5箱或6箱" */
 export const RANGE = '[-~—–到至或,、]'
-const UNSURE = new RegExp(`[^零〇十百千拾佰仟][^十百千拾佰仟]`)
+const UNSURE = /[^零〇十百千拾佰仟][^十百千拾佰仟]/
 
 /** Goods that begin like a count. */
 export const BRANDS = ['六个核桃', '三只松鼠', '来一桶', '四个圈', '五个农民']
 /** Between two goods these only join them. */
-export const JOINT = /^(?:[ /\\|+&~.:×-]|的|和(?!路雪)|加(?!多宝|碘))+/
+export const JOINT = /^(?:[ /\\|+&~.:×-]|的|和(?!路雪)|加(?!多宝|碘|加))+/
 
 // No goods' name begins or ends with these.
 const GREETING =
-  '(?:老板娘?)?[早中下晚]?[上午安]?好|老板娘?(?=[ 我给来要早在你您]|$)|早(?= |$)|[你您]好|在[吗么]|抱歉|不好意思|另外|然后|还有'
+  '[早中下晚][上午]好|早安|老板娘?好|老板娘?(?=[ 我给来要早在你您]|$)|早(?= |$)|[你您]好|在[吗么]|抱歉|不好意思|哎呀|啊|等一?下|亲(?= |$)|[店家]里|另外|然后|还有'
 const TIME = String.raw`[上下中]午|[早晚]上|\d+点半?之?前?`
 const DAY = String.raw`[今明后]天|[今明][早晚]|(?:周|星期)[一二三四五六日天]|\d+月\d+[日号]?`
 const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我|下单|来点|把(?!子)|[上刚前][面次才]的?|[我还再想需]{0,3}要`
-export const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?[说写打搞]?(?<![不没])错了?'
+export const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞]错了?|(?<![不没])错了)'
 const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|[删去]掉|${WRONG})了?[吧哈啊啦]?`
 export const OPENING = new RegExp(
   `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁))|一下))*[ :]*`,
 )
-const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就行|就好|就可以|够了|尽快|急'
+const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就[行好]了?|就可以|够了|尽快|急'
 const LEADING_TO_COUNT =
-  '的|[先再还也就]|[加要来送拿]个?|多加|是|大概|大约|差不多|最多|[最至]少|[减少]|没有?了|[卖用]完了|缺货|数量|库存|[店家]里|原来|从'
+  '的|[先再还也就]|[加要来送拿]个?|多[加要来送拿]|[给帮]?我|过来|到?[店家]里|是|大概|大约|差不多|最多|[最至]少|[减少]掉?|没有?了|[卖用]完了|缺货|数量|库存|原来|从'
 export const NAME_END = new RegExp(
   String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING})+(?=改成$|$)`,
   'u',
@@ -51,11 +51,11 @@ export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改成$|$)/
 export const NO_NAME = /^[再要来拿整送加带发补订零又吧呗哦啊呢嘛哈呀啦了吗 ]*$/
 
 /** "5箱改成3箱", "5箱，不对，是3箱" */
-export const CORRECTION = `[改变][成为]?|换成|只要|现在|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
+export const CORRECTION = `[改变][成为]?|换成|只要|现在|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** Who writes so orders nothing, or not yet, or says only roughly how much. */
 export const DOUBT = new RegExp(
   [
-    `${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|换货|[减少] ?(?=[\\d${NUMERALS}])`,
+    `${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|换货|[减少]掉? ?(?=[\\d${NUMERALS}])`,
     '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|吗$|[?]|、[^、]*(?:都|全部)改成',
   ].join('|'),
 )
