@@ -31,18 +31,21 @@ export function orderList() {
   }
 
   /** The earlier goods that "可乐改成3箱" or "可乐不要了" is about, also where "可乐330ml" stands there; all for "". */
-  function meantBy(name: string): Goods[] {
+  function meantBy(name: string, isStated: boolean): Goods[] {
     const same = goods.filter((other) => other.name === name)
     const short = name.replaceAll(' ', '')
-    const isAlike = (other: string) => other.includes(short) || short.includes(other)
+    // "冰红茶5箱，红茶只要2箱" are two.
+    const isAlike = (other: string) =>
+      isStated ? other.startsWith(short) : other.includes(short) || short.includes(other)
     return same.length ? same : goods.filter((other) => isAlike(other.name.replaceAll(' ', '')))
   }
 
   /** `begun` is how many goods there were before this sentence. */
   function add(one: Goods, isDoubtful: boolean, begun: number): void {
-    const name = one.name.replace(/^改成 | ?改成$/g, '')
+    const name = one.name.replace(/^改成 | ?改[成为]$/g, '')
     const isCorrected = name !== one.name
     const isOther = one.name.startsWith('改成 ')
+    const isStated = one.name.endsWith('改为') && !isOther
     const isEach = name.endsWith('各')
     one.name = name
     if (isDoubtful || STREET.test(name)) unsure(one)
@@ -51,7 +54,7 @@ export function orderList() {
 
     const names = isEach ? namesIn(name.slice(0, -1).trim()) : [name]
     const isLater = isCorrected || isDoubtful
-    const earlier = name ? names.filter(() => isLater).flatMap(meantBy) : goods.slice(-1)
+    const earlier = name ? names.filter(() => isLater).flatMap((each) => meantBy(each, isStated)) : goods.slice(-1)
     const isClear = !isDoubtful && (name === '各' || earlier.length <= names.length)
     for (const other of earlier) {
       const unit = other.counts[0]?.unit ?? ''

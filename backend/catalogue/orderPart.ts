@@ -90,7 +90,7 @@ export function goodsOf(part: string, piece: RegExp): Goods[] {
   // "可乐5箱冰的"
   if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
   // "改成3箱可乐"
-  if (runs.length === 1 && said[0] === '改成' && said[1]) said.splice(0, 2, '', said[1] + said[0])
+  if (runs.length === 1 && /^改[成为]$/.test(said[0]!) && said[1]) said.splice(0, 2, '', said[1] + said[0]!)
   const [first, last] = [said[0], said.at(-1)]
   if (!runs.length) return [{ text: part, name: first!, counts: [] }]
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]

@@ -60,10 +60,11 @@ export function orderPieces(units: string[], names: string[]) {
     thousands: new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim'),
     /** "不对，是4箱", "不是5箱是4箱" and "改4" */
     corrected: new RegExp(
-      `(?:(?:不是 ?${count}[\\s,。]*)?(?<![不都各样])(?:而|应该|[还就也])?是|(?:${CORRECTION})[\\s,。:!]*(?:应该)?是?)` +
-        `(?=${newCount})`,
+      `(?:不是 ?${count}[\\s,。]*(?:而|应该)?是|(?:${CORRECTION})[\\s,。:!]*(?:应该)?是?)(?=${newCount})`,
       'gim',
     ),
+    /** "是4箱", which may be the first that is said of these goods */
+    stated: new RegExp(`(?:(?<![不都各样])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, 'gim'),
     /** "不对，可乐4箱" */
     wrong: new RegExp(`(?<=^|[,。!;] ?)(?:${WRONG})[\\s,。:!]+(?=\\S)`, 'gm'),
     /** "可乐换成雪碧" */
@@ -72,7 +73,7 @@ export function orderPieces(units: string[], names: string[]) {
     inlineNumber: new RegExp(String.raw`(?<=${unit}) ?\d{1,2} ?[.、)](?=[^\d\s])`, 'gi'),
     /** Those of "5,6箱" separate nothing. */
     separator: new RegExp(
-      String.raw`[;。!]|(?<=${unit}) ?\(?(?=改成|还有|另外|再)|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
+      String.raw`[;。!]|(?<=${unit}) ?\(?(?=改[成为]|还有|另外|再)|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
       'i',
     ),
     listing: new RegExp(String.raw`(?<!(?<![\d.])\d{1,2})、|、(?! ?\d{1,2} ?${unit})`, 'i'),

@@ -67,6 +67,7 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
   const sentences = plainOrder(order)
     .replace(pieces.thousands, (number) => number.replaceAll(',', ''))
     .replace(pieces.corrected, '改成')
+    .replace(pieces.stated, '改为')
     .replace(pieces.replaced, '不要\n')
     .replace(pieces.wrong, '\n改成 ')
     .replace(pieces.inlineNumber, '\n')

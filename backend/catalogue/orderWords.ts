@@ -42,16 +42,16 @@ const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?
 const LEADING_TO_COUNT =
   '的|[先再还也就]|[加要来送拿]个?|多[加要来送拿]|[给帮]?我|过来|到?[店家]里|是|大概|大约|差不多|最多|[最至]少|[减少]掉?|没有?了|[卖用]完了|缺货|数量|库存|原来|从'
 export const NAME_END = new RegExp(
-  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING})+(?=改成$|$)`,
+  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING})+(?=改[成为]$|$)`,
   'u',
 )
 /** "可乐、雪碧每样5箱" */
-export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改成$|$)/
+export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改[成为]$|$)/
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
 export const NO_NAME = /^[再要来拿整送加带发补订零又吧呗哦啊呢嘛哈呀啦了吗 ]*$/
 
 /** "5箱改成3箱", "5箱，不对，是3箱" */
-export const CORRECTION = `[改变][成为]?|换成|只要|现在|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
+export const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** Who writes so orders nothing, or not yet, or says only roughly how much. */
 export const DOUBT = new RegExp(
   [
