@@ -64,7 +64,7 @@ export function orderPieces(units: string[], names: string[]) {
       'gim',
     ),
     /** "是4箱", which may be the first that is said of these goods */
-    stated: new RegExp(`(?:(?<![不都各样])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, 'gim'),
+    stated: new RegExp(`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, 'gim'),
     /** "不对，可乐4箱" */
     wrong: new RegExp(`(?<=^|[,。!;] ?)(?:${WRONG})[\\s,。:!]+(?=\\S)`, 'gm'),
     /** "可乐换成雪碧" */
