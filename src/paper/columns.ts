@@ -117,6 +117,52 @@ export function needsOf(texts: readonly string[], isWhole: (place: number) => bo
   })
 }
 
+/** Cells of a row that stand side by side; the others are empty. */
+export interface RowPart {
+  texts: readonly string[]
+  widths: readonly number[]
+}
+/**
+ * How the cells of a row stand: beside each other, as long as every figure is whole and apart. Else the name has the line
+ * to itself, and the figures go on below it; so does a name that would be squeezed into a high column.
+ */
+export function rowParts(
+  texts: readonly string[],
+  widths: readonly number[],
+  isWhole: (place: number) => boolean,
+): RowPart[] {
+  const keep = (places: readonly number[]) => texts.map((text, place) => (places.includes(place) ? text : ''))
+  const beside = (places: readonly number[]): RowPart | undefined => {
+    const room = makeRoom(widths, needsOf(keep(places), isWhole))
+    return room && { texts: keep(places), widths: room }
+  }
+  const total = widths.reduce((sum, width) => sum + width, 0)
+  const alone = (place: number): RowPart => ({
+    texts: keep([place]),
+    widths: widths.map((_, other) => (other === place ? total : 0)),
+  })
+  const places = [...texts.keys()].filter((place) => texts[place])
+  const row = beside(places)
+  if (row?.widths.every((width, place) => width === widths[place])) return [row]
+
+  const parts = places.filter((place) => !isWhole(place)).map(alone)
+  let figures: number[] = []
+  for (const place of places.filter(isWhole)) {
+    if (beside([...figures, place])) figures.push(place)
+    else {
+      if (figures.length) parts.push(beside(figures)!)
+      figures = [place]
+    }
+  }
+  if (figures.length) parts.push(beside(figures) ?? alone(figures[0]!))
+  return row && linesOf([row]) <= linesOf(parts) ? [row] : parts
+}
+const linesOf = (parts: readonly RowPart[]): number =>
+  parts.reduce((sum, { texts, widths }) => {
+    const cells = texts.map((text, place) => splitText(text, { maxCharLine: widths[place] }))
+    return sum + Math.max(0, ...cells.map(({ length }) => length))
+  }, 0)
+
 /** Cells that go on below, line by line. */
 export const joinCells = (
   cells: readonly (readonly string[])[],

@@ -78,7 +78,7 @@ const cells: Record<string, (cell: Cell) => unknown> = {
     const { $index, goods_no = '', goods_name, goods_spec } = cell.row
     return (
       (has(cell, 'table_no') ? `#${$index + 1} ` : '') +
-      (has(cell, 'goods_no') ? `${goods_no} ` : '') +
+      (has(cell, 'goods_no') && goods_no ? `${goods_no} ` : '') +
       goods_name +
       (has(cell, 'goods_spec') && goods_spec ? `(${goods_spec})` : '')
     )

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { OrdersType } from '@/records/orders'
 import type { OrdersViewData, PrintPanel } from '@/records/print'
 import { harmless } from './bind'
-import { layColumns, rowLines } from './columns'
+import { joinCells, layColumns, rowLines, rowParts } from './columns'
 import { ordersDataFormatter } from './document'
 import { encode } from './gb18030'
 import { oldTemplate } from './old/oldTemplate'
@@ -18,6 +18,9 @@ test.each<[string, number, string[]]>([
   ['条码6901234567890大米', 14, ['条码', '6901234567890', '大米']],
   ['iPhone 17 Pro Max（含壳）', 13, ['iPhone 17 Pro', 'Max（含壳）']],
   ['电话05718812345678901234567', 12, ['电话05718812', '345678901234', '567']],
+  ['联系人：周建国  电话：188 6715 4012', 32, ['联系人：周建国', '电话：188 6715 4012']],
+  ['共收货12345，已清', 12, ['共收货', '12345，已清']],
+  ['联系人：周建国  ', 14, ['联系人：周建国']],
   ['', 10, []],
 ])('“%s” in %i columns', (text, maxCharLine, lines) => expect(splitText(text, { maxCharLine })).toEqual(lines))
 
@@ -26,6 +29,27 @@ test('short texts are set to the ends of a line, into its middle, or cut', () =>
   expect(inline('数量：3', '金额：1.50', { maxCharLine: 24 })).toBe('数量：3       金额：1.50')
   expect(fillAround('收款单', ' ', options)).toBe('     收款单     ')
   expect(fillEllipsisText('商品名称很长很长', { maxCharLine: 9 })).toBe('商品名称.')
+})
+
+// Half an amount would be another one.
+test.each<[string[], string[]]>([
+  [['大米', '4袋', '10.50', '42.00'], ['大米           4袋  10.50  42.00']],
+  [['大米', '1234.56公斤', '58.8', '72592.128'], ['大米 1234.56公斤  58.8 72592.128']],
+  [
+    ['大米', '1250.5公斤', '118.85', '148621.925'],
+    ['大米', '    1250.5公斤 118.85 148621.925'],
+  ],
+  [
+    ['大米', '1234567.891公斤', '1118.85', '1381296084.86'],
+    ['大米', '  1234567.891公斤 1118.85', '                   1381296084.86'],
+  ],
+])('on a label figures stay whole: %j', (row, lines) => {
+  const parts = rowParts(row, [12, 6, 7, 7], (place) => place > 0)
+  const alignOf = (place: number) => (place ? 'right' : 'left')
+  const cells = ({ texts }: { texts: readonly string[] }) => texts.map((text) => [text])
+  expect(parts.flatMap((part) => joinCells(cells(part), part.widths, alignOf).map((line) => line.trimEnd()))).toEqual(
+    lines,
+  )
 })
 
 const columns = [
@@ -167,7 +191,7 @@ test('a sale on paper of 58 mm', async () => {
 })
 
 test('a receipt on paper of 58 mm, and its amount in words where there is room', async () => {
-  const data = view({ settle_type: 10, actual_money: 10300, account_name: '微信', discount_money: 0 })
+  const data = view({ settle_type: 10, actual_money: 10300, account_name: '微信', discount_money: 500 })
   expect(await printed(tickets.x110mmReceipt!, 'receipt', data)).toContain('壹佰零叁元')
   expect(await printed(tickets.x58mmReceipt!, 'receipt', data)).toMatchInlineSnapshot(`
     "
@@ -178,6 +202,7 @@ test('a receipt on paper of 58 mm, and its amount in words where there is room',
     --------------------------------
     付款方：惠民超市
     收款金额：103.00
+    优惠金额：5.00
     收款账户：微信
     备注：月底结
     --------------------------------
@@ -212,11 +237,10 @@ test('a delivery note on a label', async () => {
     TEXT 24 0 0 306 [赠]纸巾                  1     0.00      0.00
     SETMAG 0 0
     TEXT 24 0 0 880 ----------------------------------------------
-    RIGHT
     SETMAG 2 1
-    TEXT 24 0 0 916 合计：103.00
+    TEXT 24 0 264 916 合计：103.00
     SETMAG 1 1
-    TEXT 24 0 0 952 日期：2027-01-02 09:30:00
+    TEXT 24 0 252 952 日期：2027-01-02 09:30:00
     PRINT
     "
   `)
@@ -291,6 +315,7 @@ test.each(['d76x130mmV2', 'd76x130mm', 'd100x150mm'])(
     expect(text.match(/^! /gm)!.length).toBeGreaterThan(1)
     expect(text.match(/商品\d+/g)).toEqual(orders_goods.map(({ goods_name }) => goods_name))
     expect(text.indexOf('合计')).toBeGreaterThan(text.indexOf('商品59'))
+    expect(text).toMatch(/惠民超市 +XSD20270102001 +2\/\d\n/)
   },
 )
 

@@ -33,10 +33,13 @@ function takenAlong(line: string, rest: string, limit: number): number {
     count = /[\w.-]*$/.exec(line)![0].length
     // What no line can hold is torn where it is.
     if (count + word > limit) return 0
-  } else if (CLOSING.test(rest[0]!)) count = /[\udc00-\udfff]/.test(line.at(-1)!) ? 2 : 1
+  } else if (CLOSING.test(rest[0]!)) count = /([\w.-]+|[\ud800-\udbff]?[^])$/.exec(line)![0].length
   if (OPENING.test(line.slice(0, line.length - count))) count++
   return count < line.length ? count : 0
 }
+
+/** Whom to call is read at one glance: the number stays beside its caption. */
+const TELEPHONE = / +(?=(?:联系)?电话[：:])/
 
 /** As many characters to a line as fit; one that is wider than a whole line stands alone. */
 export function splitText(
@@ -45,6 +48,11 @@ export function splitText(
 ): string[] {
   const limit = maxCharLine / fontWidth
   if (widthOf(text) <= limit) return text ? [text] : []
+  const caption = text.search(TELEPHONE)
+  if (caption > 0) {
+    const options = { maxCharLine, fontWidth, widthOf }
+    return [text.slice(0, caption), text.slice(caption).trimStart()].flatMap((part) => splitText(part, options))
+  }
   const lines: string[] = []
   let line = ''
   let width = 0
@@ -64,7 +72,8 @@ export function splitText(
     line += character
     width += own
   }
-  if (line) lines.push(line)
+  // Blanks at the end of a full line are no further one.
+  if (line.trim()) lines.push(line)
   return lines
 }
 
@@ -73,6 +82,13 @@ export function inline(left: string, right: string, options: LineOptions = {}): 
   const columns = columnsOf(options)
   const gap = columns - ((getStringWidth(left) + getStringWidth(right)) % columns)
   return left + filled(gap, options.fillWith) + right
+}
+
+/** The same, as lines: what doesn't fit beside the other stands below it. */
+export function ends(left: string, right: string, maxCharLine: number): string[] {
+  const options = { maxCharLine }
+  if (getStringWidth(left) + getStringWidth(right) < maxCharLine) return [inline(left, right, options)]
+  return [...splitText(left, options), ...splitText(right, options).map((line) => fillStart(line, ' ', options))]
 }
 
 export const fillLine = (character = ' ', options: LineOptions = {}): string => filled(columnsOf(options), character)

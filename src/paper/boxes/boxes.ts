@@ -49,12 +49,15 @@ export class Text extends BaseElement {
     const { x, y, height } = this.font
     const place = this.toAbsolutePosition()
     const command = this.page.getCommand()
-    command.setSelectJustification(this.display === 'inline' ? 'left' : align)
+    // By its own place: printers align to their head, which may be wider than the paper.
+    const isPlaced = this.page.isLabel || this.display === 'inline'
+    command.setSelectJustification('left')
     command.setBoldMode(!!bold)
     command.setUnderlineMode(!!underline)
     command.setMag(x, y)
     for (const [index, line] of this.lines.entries()) {
-      command.setText(line, place.x, place.y + index * (height + GAP), { magX: x, magY: y })
+      const inset = isPlaced ? 0 : this.inset(widthOf(line.trimEnd()) * x, align)
+      command.setText(line, place.x + inset, place.y + index * (height + GAP), { magX: x, magY: y })
     }
   }
 }
@@ -106,6 +109,9 @@ function caption(box: BaseElement, { labelX, labelY }: Partial<LaidElement>, tex
   command.setText(text, x + labelX, y + labelY!)
 }
 
+/** What a name needs beside others, with its caption. */
+const LEAST = 12 * CHARACTER
+
 export class View extends BaseElement {
   children: BaseElement[] = []
 
@@ -135,12 +141,17 @@ export class View extends BaseElement {
     flex.layout()
   }
 
-  /** Texts that are too long to stand side by side go on below, the longest first. */
+  /** Texts that are too long to stand side by side go on below, the longest first; dates and numbers as long as they can't. */
   private share(): void {
-    const texts = this.children.filter((child) => child instanceof Text && !child.record.flex)
-    const others = this.children.filter((child) => !texts.includes(child) && !child.record.flex)
-    const gaps = CHARACTER * (this.children.length - 1)
-    const room = this.getContentBox().width - gaps - others.reduce((sum, { size }) => sum + size.width, 0)
+    const all = this.children.filter((child) => child instanceof Text && !child.record.flex)
+    const names = all.filter(({ value }) => !/^[ -~]*$/.test(String(value)))
+    const roomFor = (texts: readonly BaseElement[]): number => {
+      const others = this.children.filter((child) => !texts.includes(child) && !child.record.flex)
+      const gaps = CHARACTER * (this.children.length - 1)
+      return this.getContentBox().width - gaps - others.reduce((sum, { size }) => sum + size.width, 0)
+    }
+    const texts = names.length && roomFor(names) >= LEAST * names.length ? names : all
+    const room = roomFor(texts)
     const taken = (most: number) => texts.reduce((sum, { size }) => sum + Math.min(size.width, most), 0)
     let most = Math.max(...texts.map(({ size }) => size.width), 0)
     while (most > room / texts.length && taken(most) > room) most -= CHARACTER
@@ -193,11 +204,10 @@ export class QRcode extends BaseElement {
     const { x, y } = this.toAbsolutePosition()
     const squares = qrSquares(content, level)
     const qrsize = squareSize(lineWidth, squares, Math.min(this.size.width, labelY))
-    // Beside others it stands in the middle of its box, like the words under it; a command would centre it on the page.
-    const isCentred = align === 'center' && (this.page.isLabel || this.display === 'inline')
-    const inset = isCentred ? Math.max(0, Math.trunc((this.size.width - squares * qrsize) / 2)) : 0
+    // In its own box, like the words under it: a command would set it to the middle of the printer's head.
+    const inset = this.inset(squares * qrsize, align)
     const command = this.page.getCommand()
-    command.setSelectJustification(isCentred ? 'left' : align)
+    command.setSelectJustification('left')
     command.setQrcode(content, x + inset, y, { level, qrsize })
     caption(this, this.shown, this.record.label ?? '标题')
   }
@@ -258,7 +268,7 @@ export class Hline extends BaseElement {
     const command = this.page.getCommand()
     command.setMag(0, 0)
     command.setBoldMode(false)
-    command.setSelectJustification(this.record.align)
+    command.setSelectJustification('left')
     command.setText(this.shown.content, x, this.page.isLabel ? y - 5 : y)
   }
 }

@@ -107,6 +107,12 @@ export class BaseElement {
   }
   toAbsolutePosition = (): Place => this.getAbsolutePosition()
 
+  /** How far in a line of this width stands, between the edges that tables have too. */
+  protected inset(width: number, align?: string): number {
+    const free = Math.max(0, Math.min(this.size.width, CHARACTER * this.page.maxCharLine - this.position.x) - width)
+    return align === 'right' ? free : align === 'center' ? Math.trunc(free / 2) : 0
+  }
+
   async painter(): Promise<void> {
     this.frame()
   }

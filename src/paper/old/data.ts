@@ -2,8 +2,8 @@ import { constant } from '@/common/constant'
 import { getTypeName } from '@/common/text'
 import type { PrintData } from '@/records/print'
 import { harmless } from '../bind'
-import { isFigure, joinCells, makeRoom, needsOf } from '../columns'
-import { splitText } from '../text'
+import { isFigure, joinCells, makeRoom, needsOf, rowParts } from '../columns'
+import { getStringWidth, splitText } from '../text'
 
 /** A copy in which no text can act as a command. */
 export const harmlessData = <T>(value: T): T =>
@@ -35,6 +35,9 @@ export const oldColumn = (
   textOverflow?: OldColumn['textOverflow'],
 ): OldColumn => ({ text, weight, textAlign, textOverflow })
 
+/** The widest that no line should break, with the comma behind it. */
+const wordIn = (text: string): number => Math.max(0, ...(text.match(/[\w.-]+[，。；、]?/g) ?? []).map(getStringWidth))
+
 /**
  * The rows of a table, its headings first: a name goes on below, and a figure that needs more room takes it from the name.
  * Between rules (`isFramed`) all rows have the same columns.
@@ -42,24 +45,30 @@ export const oldColumn = (
 export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed = false) {
   const usual = headers.map(({ weight }) => Math.ceil(weight / fontWidth))
   const texts = [headers.map(({ text }) => text), ...data.map((cells) => headers.map((_, place) => cells[place] ?? ''))]
-  const needs = texts.map((cells) =>
-    needsOf(cells, (place) => !headers[place]!.textOverflow && isFigure(cells[place]!.trim())),
-  )
+  const isWhole = (cells: readonly string[], place: number) =>
+    !headers[place]!.textOverflow && isFigure(cells[place]!.trim())
+  const needs = texts.map((cells) => needsOf(cells, (place) => isWhole(cells, place)))
   const isBetweenRules = (place: number) => isFramed && place > 0 && headers[place]!.textAlign === 'center'
   /** What keeps a cell from the rule or the text behind it. */
   const gapOf = (place: number) =>
     isBetweenRules(place) ? 2 : (isFramed ? place > 0 : headers[place + 1]?.textAlign === 'left') ? 1 : 0
   const most = usual.map((_, place) => Math.max(...needs.map((row) => row[place]!)) + (isBetweenRules(place) ? 1 : 0))
-  const common = isFramed && (makeRoom(usual, most) ?? usual)
-  const rows = texts.map((cells, row) => {
-    const widths = common || (makeRoom(usual, needs[row]!) ?? usual)
+  // A batch number is read as one, as long as the others leave it the room.
+  const words = most.map((own, place) => Math.max(own, ...texts.map((cells) => wordIn(cells[place]!) + gapOf(place))))
+  const common = isFramed && (makeRoom(usual, words) ?? makeRoom(usual, most) ?? usual)
+  const linesOf = (cells: readonly string[], widths: readonly number[]) => {
     const lines = cells.map((text, place) => {
       const indent = /^ */.exec(text)![0]
       const size = { maxCharLine: widths[place]! - indent.length - gapOf(place) }
       return splitText(text.slice(indent.length), size).map((line) => indent + line)
     })
     return joinCells(lines, widths, (place) => headers[place]!.textAlign)
-  })
+  }
+  const rows = texts.map((cells) =>
+    common
+      ? linesOf(cells, common)
+      : rowParts(cells, usual, (place) => isWhole(cells, place)).flatMap((part) => linesOf(part.texts, part.widths)),
+  )
   return { rows, widths: common || usual }
 }
 

@@ -3,7 +3,8 @@ import { toBigMoney } from '@/common/money'
 import { formatDate } from '@/common/dates'
 import { getTypeName } from '@/common/text'
 import type { PrintData, RenderData } from '@/records/print'
-import { fillLine, fillStart, inline, splitText } from '../text'
+import { sheetTitle } from '../sheetTitle'
+import { ends, fillLine, fillStart, inline, splitText } from '../text'
 import {
   contactLine,
   getOrdersTypeName,
@@ -172,9 +173,9 @@ export function moneySheet(data: PrintData): RenderData {
   const isReceipt = ordersType === 'receipt'
   const word = isReceipt ? '收款' : '付款'
   const page = head(data, [1, 1])
-  const options = { maxCharLine: page.command.page.maxCharLine }
   const day = `日期：${formatDate(orders.orders_date, 'YYYY-MM-DD')}`
-  page.say(inline(`${isReceipt ? '名称' : '收款方'}：${bizInfo.name ?? ''}`, day, options))
+  const payer = `${isReceipt ? '名称' : '收款方'}：${bizInfo.name ?? ''}`
+  for (const line of ends(payer, day, page.command.page.maxCharLine)) page.say(line)
   if (orders.remark) page.say(`备注：${orders.remark}`)
   const amounts = [`${word}金额`, ` ${orders.actual_money}`, ' （大写）', ` ${toBigMoney(orders.actual_money)}`]
   const debts = ['前期欠款', ` ${orders.prev_unsettle_money}`, ' 累计欠款', ` ${orders.total_unsettle_money}`]
@@ -192,6 +193,7 @@ export function moneySheet(data: PrintData): RenderData {
     { x: 5, y: page.y },
   )
   page.y += table.height + 26
+  if (isAbove0(orders.discount_money)) page.say(`优惠金额：${orders.discount_money}`)
   address(page, company)
   return page.end(page.y + page.step)
 }
@@ -370,18 +372,25 @@ export function labelSheet(pageType: string, data: PrintData): RenderData {
   command.look(0, 0, SMALL)
   page.say(fillLine('-', { maxCharLine }))
   const [line, total, date] = look.bottom
+  const end = { maxCharLine: maxCharLine - look.x / 12 }
+  const sheets: [rows: string[][], y: number][] = []
   for (;;) {
-    const all = upTo(pageHeight)
-    const next = all < rows.length ? all : upTo(line)
-    command.look(0, 0, look.size)
-    const part = rows.slice(drawn, next)
-    if (part.length) command[isBig ? 'setTableBig' : 'setTable2']({ headers, data: part }, { x: look.x, y: page.y })
+    // The totals never stand without a row.
+    const next = upTo(line) < rows.length ? Math.max(Math.min(upTo(pageHeight), rows.length - 1), upTo(0)) : rows.length
+    sheets.push([rows.slice(drawn, next), page.y])
     drawn = next
     if (drawn >= rows.length) break
-    page.end(pageHeight)
-    page.y = look.y
+    page.y = look.y + look.step
   }
-  const end = { maxCharLine: maxCharLine - look.x / 12 }
+  for (const [place, [part, y]] of sheets.entries()) {
+    if (place) {
+      page.end(pageHeight)
+      command.look(0, 0, SMALL)
+      command.setText(sheetTitle(data, place + 1, sheets.length, end.maxCharLine), look.x, look.y)
+    }
+    command.look(0, 0, look.size)
+    if (part.length) command[isBig ? 'setTableBig' : 'setTable2']({ headers, data: part }, { x: look.x, y })
+  }
   command.look(0, 0, SMALL)
   command.setText(fillLine('-', end), look.x, line)
   command.look(0, 0, isBig ? look.size : WIDE)

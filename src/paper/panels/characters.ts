@@ -11,7 +11,7 @@ import {
   type LaidLine,
 } from '../columns'
 import { getFont } from '../fonts'
-import { fillAround, fillStart, fillText, getStringWidth, inline, splitText } from '../text'
+import { ends, fillAround, fillStart, fillText, splitText } from '../text'
 import { Panel } from './panel'
 
 const DOTS = 12
@@ -110,7 +110,7 @@ export abstract class CharacterPanel extends Panel {
     const options = { maxCharLine: Math.trunc(this.maxCharLine / getFont(stored.fontSize).x) }
     const { justifyContent } = stored
     if (justifyContent === 'space-between') {
-      element.contents = this.ends(said(texts[0]), said(texts[1]), options.maxCharLine)
+      element.contents = ends(said(texts[0]), said(texts[1]), options.maxCharLine)
     } else {
       const joined = texts.map(said).filter(Boolean).join(' ')
       const place = { center: fillAround, 'flex-end': fillStart }[justifyContent as 'center']
@@ -118,12 +118,6 @@ export abstract class CharacterPanel extends Panel {
     }
     element.content = element.contents.join('\n')
     this.printView(element, element.contents)
-  }
-
-  private ends(left: string, right: string, maxCharLine: number): string[] {
-    const options = { maxCharLine }
-    if (getStringWidth(left) + getStringWidth(right) < maxCharLine) return [inline(left, right, options)]
-    return [...splitText(left, options), ...splitText(right, options).map((line) => fillStart(line, ' ', options))]
   }
 
   /** How many times as wide as normal the rows of a table are printed. */

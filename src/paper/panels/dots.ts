@@ -1,10 +1,11 @@
 import type { LaidElement, PrintData, PrintElement, PrintPanel } from '@/records/print'
 import { Barcode, Hline, Image, Line, QRcode, Rect, Text, View } from '../boxes/boxes'
-import { GAP, type BaseElement, type Page, type Parent } from '../boxes/element'
+import { GAP, LINE, type BaseElement, type Page, type Parent } from '../boxes/element'
 import { Table } from '../boxes/table'
 import { CpclCommand, TsplCommand } from '../commands/lines'
 import type { PictureReader } from '../raster'
 import { parseMargin, type Sides } from '../spacing'
+import { sheetTitle } from '../sheetTitle'
 import { Panel } from './panel'
 
 type Maker = new (page: Page, record: PrintElement, parent: Parent) => BaseElement
@@ -20,6 +21,9 @@ const ELEMENTS: Record<string, Maker> = {
   line: Line,
   rect: Rect,
 }
+
+/** What printers may miss of a label's end. */
+const EDGE = 2 * GAP
 
 /** A page whose boxes are placed in dots. */
 abstract class DotPanel extends Panel implements Page, Parent {
@@ -64,7 +68,8 @@ abstract class DotPanel extends Panel implements Page, Parent {
   protected async lay(data: PrintData): Promise<LaidElement[]> {
     const elements = await this.parseElements(this.panel.elements!, data, this)
     const pages = this.pages(elements.filter((element) => element.isPrinted))
-    for (const page of pages) {
+    for (const [place, page] of pages.entries()) {
+      if (place) page.unshift(await this.title(data, place + 1, pages.length))
       this.begin(this.panel.pageHeight || this.size.height + 3 * GAP)
       for (const element of page) await element.painter()
       this.command.setPrint()
@@ -80,33 +85,43 @@ abstract class DotPanel extends Panel implements Page, Parent {
     const { y } = table.position
     const isBelow = ({ display, position }: BaseElement) => display === 'absolute' && position.y > y
     const totals = elements.filter(isBelow)
-    const end = Math.min(pageHeight, ...totals.map(({ position }) => position.y))
+    const bottom = pageHeight - EDGE
+    const end = Math.min(bottom, ...totals.map(({ position }) => position.y))
     const pages = [elements.filter((element) => !isBelow(element))]
     while (table) {
-      table = table.cut(pageHeight) ?? table.cut(end)
+      table = table.cut(bottom, end, this.padding.top + LINE + GAP)
       if (table) pages.push([table])
     }
     pages.at(-1)!.push(...totals)
     return pages
   }
 
+  private async title(data: PrintData, page: number, pages: number): Promise<BaseElement> {
+    const text = sheetTitle(data, page, pages, this.maxCharLine)
+    const { left: x, top: y } = this.padding
+    const title = new Text(this, { type: 'text', text, hideLabel: true, display: 'absolute', x, y }, this)
+    await title.parse(data)
+    return title
+  }
+
   /** To look at, the sheets hang together. */
   private strip(elements: readonly BaseElement[], pages: readonly BaseElement[][]): LaidElement[] {
     const { pageHeight = 0 } = this.panel
     const tables = pages.map((page) => page.find((element) => element instanceof Table))
-    return elements.flatMap((element) => {
-      const laid = element.laid()
-      if (pages.length === 1) return laid
-      if (element === tables[0]) {
-        return tables.map((table) => {
-          const { position, size, margin } = table!
-          return { ...table!.laid(), margin: { ...margin, bottom: pageHeight - position.y - size.height } }
-        })
-      }
+    if (pages.length === 1) return elements.map((element) => element.laid())
+    const onPage = (element: BaseElement, page: number): LaidElement => {
       const { x, y } = element.position
-      if (pages.at(-1)!.includes(element)) laid.position = { x, y: y + (pages.length - 1) * pageHeight }
-      return laid
+      return { ...element.laid(), position: { x, y: y + page * pageHeight } }
+    }
+    const laid = elements.flatMap((element) => {
+      if (element !== tables[0]) return onPage(element, pages.at(-1)!.includes(element) ? pages.length - 1 : 0)
+      return tables.map((table, page) => {
+        const { position, size, margin } = table!
+        const next = tables[page + 1]?.position.y ?? 0
+        return { ...table!.laid(), margin: { ...margin, bottom: pageHeight - position.y - size.height + next } }
+      })
     })
+    return [...laid, ...pages.slice(1).map(([title], place) => onPage(title!, place + 1))]
   }
 }
 

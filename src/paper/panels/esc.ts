@@ -70,12 +70,16 @@ export class EscPanelTemplate extends CharacterPanel {
     )
     Object.assign(element, { image: picture, width: picture.width, height: picture.height })
     const dots = convertToMonochromeV3(await this.pictures.pixels(picture), picture.width, picture.height)
-    this.command
-      .add('setSelectJustification', align)
-      .add('setBitmap', dots, picture.width, picture.height)
-      .add('setPrint')
+    const isCaptioned = !!label && !hideLabel
+    this.command.add('setSelectJustification', align).add('setBitmap', dots, picture.width, picture.height)
+    if (!isCaptioned) this.command.add('setPrint')
     if (this.lineSpace > 0) this.command.add('setLineSpace', this.lineSpace)
-    if (!hideLabel) this.print([label])
+    if (isCaptioned) this.caption(label, 4)
+    else if (!hideLabel) this.print([''])
+  }
+  /** Close to its own code and away from the next one, so that nobody scans the wrong one. */
+  private caption(label: string, gap: number): void {
+    this.command.add('setPrintAndFeed', gap).add('setText', label).add('setPrint').add('setPrint')
   }
 
   protected printBarcode({
@@ -104,8 +108,9 @@ export class EscPanelTemplate extends CharacterPanel {
       .add('setSelectErrorCorrectionLevelForQRCode', level)
       .add('setStoreQRCodeData', content)
       .add('setPrintQRCode')
-    if (label && !hideLabel) this.command.add('setPrint').add('setText', label)
-    if (display === 'block') this.command.add('setPrint')
+    // Codes need white around them; pictures bring it along.
+    if (label && !hideLabel) this.caption(label, 20)
+    else if (display === 'block') this.command.add('setPrint')
   }
 
   protected override printRaw({ data }: LaidElement): void {

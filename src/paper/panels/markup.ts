@@ -11,7 +11,7 @@ abstract class MarkupPanel extends CharacterPanel {
   protected override readonly writing = { markup: true }
 
   protected printText({ content, align, bold, fontSize = 'sd' }: LaidElement, _lines: string[]): void {
-    this.command.text(content, { align, bold, fontSize })
+    for (const line of String(content).split('\n')) this.command.text(line, { align, bold, fontSize })
   }
   protected printView({ align, bold, fontSize }: LaidElement, lines: string[]): void {
     for (const line of lines) this.command.text(line, { align, bold, fontSize })

@@ -76,6 +76,8 @@ export const settlement: PrintElement[] = [
   text('结算方式', `${settled}settle_type_text`, shownBy('ordersSettleType')),
   text('结算金额', `${settled}settle_money`, { ...bare, ...worded('ordersSettleMoneyInfo'), ...shownBy('value') }),
 ]
+/** What was let off, so that payment and debts add up. */
+export const letOff = text('优惠金额', `${settled}discount_money`, shownBy('value'))
 export const debts = (more: More = shownBy('ordersUnSettle')): PrintElement[] => [
   text('前期欠款', `${settled}prev_unsettle_money`, more),
   text('累计欠款', `${settled}total_unsettle_money`, more),
