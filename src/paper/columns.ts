@@ -124,7 +124,7 @@ export interface RowPart {
 }
 /**
  * How the cells of a row stand: beside each other, as long as every figure is whole and apart. Else the name has the line
- * to itself, and the figures go on below it; so does a name that would be squeezed into a high column.
+ * to itself, and the figures go on below it; so does a name that its column would make much higher.
  */
 export function rowParts(
   texts: readonly string[],
@@ -143,8 +143,6 @@ export function rowParts(
   })
   const places = [...texts.keys()].filter((place) => texts[place])
   const row = beside(places)
-  if (row?.widths.every((width, place) => width === widths[place])) return [row]
-
   const parts = places.filter((place) => !isWhole(place)).map(alone)
   let figures: number[] = []
   for (const place of places.filter(isWhole)) {
@@ -155,7 +153,7 @@ export function rowParts(
     }
   }
   if (figures.length) parts.push(beside(figures) ?? alone(figures[0]!))
-  return row && linesOf([row]) <= linesOf(parts) ? [row] : parts
+  return row && linesOf([row]) <= linesOf(parts) + 1 ? [row] : parts
 }
 const linesOf = (parts: readonly RowPart[]): number =>
   parts.reduce((sum, { texts, widths }) => {
