@@ -142,24 +142,23 @@ export function rowParts(
     widths: widths.map((_, other) => (other === place ? total : 0)),
   })
   const places = [...texts.keys()].filter((place) => texts[place])
+  const name = places.find((place) => !isWhole(place)) ?? -1
+  const linesOf = (maxCharLine = 0) => splitText(texts[name] ?? '', { maxCharLine }).length
   const row = beside(places)
-  const parts = places.filter((place) => !isWhole(place)).map(alone)
-  let figures: number[] = []
-  for (const place of places.filter(isWhole)) {
-    if (beside([...figures, place])) figures.push(place)
-    else {
-      if (figures.length) parts.push(beside(figures)!)
-      figures = [place]
+
+  const below: RowPart[] = []
+  let line: number[] = []
+  for (const place of places.filter((other) => other !== name)) {
+    if (!beside([...line, place]) && line.length) {
+      below.push(beside(line)!)
+      line = []
     }
+    line.push(place)
   }
-  if (figures.length) parts.push(beside(figures) ?? alone(figures[0]!))
-  return row && linesOf([row]) <= linesOf(parts) + 1 ? [row] : parts
+  if (line.length) below.push(beside(line) ?? alone(line[0]!))
+  if (row && linesOf(row.widths[name]) <= linesOf(total) + below.length + 1) return [row]
+  return name < 0 ? below : [alone(name), ...below]
 }
-const linesOf = (parts: readonly RowPart[]): number =>
-  parts.reduce((sum, { texts, widths }) => {
-    const cells = texts.map((text, place) => splitText(text, { maxCharLine: widths[place] }))
-    return sum + Math.max(0, ...cells.map(({ length }) => length))
-  }, 0)
 
 /** Cells that go on below, line by line. */
 export const joinCells = (

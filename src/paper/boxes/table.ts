@@ -211,6 +211,6 @@ export class Table extends BaseElement {
         }
       }),
     )
-    return { ...super.laid(), children }
+    return { ...super.laid(), tdPadding: this.gap, children }
   }
 }
