@@ -3,7 +3,8 @@ import sharp from 'sharp'
 import { drawCode } from '../../files/drawCode.ts'
 import { refuse } from '../../refuse.ts'
 import { familiesOf, layBoard, scaleOf, type PainterBoard, type PainterNode } from '../../shared.ts'
-import { findOwnFonts, openTypefaces, SANS } from './typefaces.ts'
+import { findOwnFonts } from './fontFiles.ts'
+import { FALLBACKS, openTypefaces, SANS } from './typefaces.ts'
 
 /** Answers the content of a picture by its address; nothing for one that must not be read or is not there. */
 export type ReadPicture = (address: string) => Promise<Buffer | undefined>
@@ -29,18 +30,26 @@ async function picture(node: PainterNode, read: ReadPicture): Promise<Buffer | u
   }
 }
 
+const textOf = ({ text = '', views = [] }: PainterNode): string => text + views.map(textOf).join('')
+
+interface Means {
+  read: ReadPicture
+  write(text: string): string
+}
+
 /** The box as the renderer knows it. */
-async function nodeOf(node: PainterNode, read: ReadPicture): Promise<Node> {
+async function nodeOf(node: PainterNode, means: Means): Promise<Node> {
   const style: Record<string, string | number | undefined> = { ...node.css, boxSizing: 'border-box' }
-  if (style.fontFamily && style.fontFamily !== SANS) style.fontFamily = `Figures, ${style.fontFamily}, ${SANS}`
+  const { fontFamily } = style
+  if (fontFamily) style.fontFamily = fontFamily === SANS ? FALLBACKS : `Figures, ${fontFamily}, ${FALLBACKS}`
   if (node.type === 'text')
-    return { type: 'text', text: String(node.text ?? ''), style: { whiteSpace: 'pre-wrap', ...style } }
+    return { type: 'text', text: means.write(String(node.text ?? '')), style: { whiteSpace: 'pre-wrap', ...style } }
   if (node.type === 'view') {
     const children: Node[] = []
-    for (const view of node.views ?? []) children.push(await nodeOf(view, read))
+    for (const view of node.views ?? []) children.push(await nodeOf(view, means))
     return { type: 'container', style, children }
   }
-  const src = await picture(node, read)
+  const src = await picture(node, means.read)
   // What cannot be read leaves a gap.
   return src
     ? { type: 'image', src, style: { ...style, objectFit: 'contain', objectPosition: 'left top' } }
@@ -58,8 +67,9 @@ export function openPainter(folder?: string) {
     format: 'jpeg' | 'png' = 'jpeg',
   ): Promise<Buffer> {
     const laid = layBoard(board, [...own.keys()])
-    await need(familiesOf(laid))
-    const root = await nodeOf({ ...laid, css: { ...laid.css, fontVariantNumeric: 'tabular-nums' } }, read)
+    const write = await need(familiesOf(laid), textOf(laid))
+    const ground = { fontFamily: 'Figures', fontVariantNumeric: 'tabular-nums', ...laid.css }
+    const root = await nodeOf({ ...laid, css: ground }, { read, write })
     const { width, height } = await renderer.measure(root, { lang: 'zh-CN' })
     const scale = scaleOf(width, height)
     if (!(scale >= 0.5)) refuse('单据过长，无法生成图片')

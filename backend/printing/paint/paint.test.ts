@@ -29,6 +29,12 @@ async function paint(boardData: unknown) {
   return { status: reply.status, ...(await reply.json()) } as { status: number; data?: string; message?: string }
 }
 
+/** What a text looks like. */
+async function draw(text: string, css: object = {}) {
+  const { data } = await paint(board({ type: 'text', text, css: { background: '#fff', ...css } }))
+  return Buffer.from(await (await fetch(data!)).arrayBuffer()).toString('base64')
+}
+
 test('a board becomes a JPEG of twice its size; a picture that is not there leaves a gap', async () => {
   const missing = { type: 'image', src: `${server.address}/file/none.png`, css: { width: '50px', height: '50px' } }
   const { data } = await paint(board({ type: 'view', css: {}, views: [text, missing, { ...missing, src: '' }] }))
@@ -42,12 +48,15 @@ test('a typeface that the operator has laid there is offered to phones, and used
   expect(await (await ask('fonts')).json()).toEqual(['YiPinCXT'])
   expect((await ask('font/YiPinCXT')).headers.get('content-type')).toBe('font/woff2')
   expect((await ask('font/operator')).status).toBe(404)
-  const draw = async (css: object) => {
-    const { data } = await paint(board({ type: 'text', text: '可乐', css: { background: '#fff', ...css } }))
-    return Buffer.from(await (await fetch(data!)).arrayBuffer())
-  }
-  const [own, plain] = [await draw({ fontFamily: 'YiPinCXT' }), await draw({})]
-  expect(own.equals(plain)).toBe(false)
+  expect(await draw('可乐', { fontFamily: 'YiPinCXT' })).not.toBe(await draw('可乐'))
+})
+
+test('rare characters are drawn, and one that no typeface has leaves a blank beside its neighbours', async () => {
+  const rare = await draw('王䶮定制')
+  const blank = await draw('王　定制')
+  expect(rare).not.toBe(blank)
+  expect(await draw('王𰻞定制')).toBe(blank)
+  expect(await draw('Φ20★③')).not.toBe(await draw('　20★③'))
 })
 
 test('a long picture is drawn smaller, and ends where its content does', async () => {

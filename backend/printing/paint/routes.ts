@@ -3,9 +3,9 @@ import { bodyLimit } from 'hono/body-limit'
 import { FILE_PATH, readObject } from '../../envelope.ts'
 import { Refusal } from '../../refuse.ts'
 import { checkBoard } from './checkBoard.ts'
+import { findOwnFonts, readFont } from './fontFiles.ts'
 import { openKeeping } from './keeping.ts'
 import type { Draw } from './studio.ts'
-import { findOwnFonts, readFont } from './typefaces.ts'
 
 const MOST_BOARD = 1024 * 1024
 const PICTURE = /^data:image\/(png|jpeg|webp|svg\+xml);base64,/

@@ -101,6 +101,26 @@ test('neither a heading nor a figure is torn, and the points of amounts stand be
   expect(beside(10)).toMatchObject({ paddingLeft: undefined, paddingRight: '0.810em' })
 })
 
+test('figures with a minus stay whole, also where words have to give way to them', () => {
+  const wide = { goods_cnt: -1234567.25, bh_size_cnt: -1350122.74, goods_price: 9999999, total_money: -12345671265433 }
+  const data = document({ orders_goods: [{ ...line, ...wide, goods_cnt_items: [-2] }] })
+  const [, { texts, widths } = { texts: [], widths: [] }] = rows('bhTempl', data)
+  const widthOf = (text: string) =>
+    [...text].reduce((sum, letter) => sum + ({ '-': 0.4, '.': 0.27 }[letter] ?? 0.53) * 14, 0)
+  // In pixels on a table of 997, with 12 beside them.
+  for (const [place, text] of texts.entries()) {
+    if (/^-?[\d.]+$/.test(text)) expect((widths[place]! / 100) * 997 - 12).toBeGreaterThan(widthOf(text))
+  }
+  expect(texts).toContain('-123456712654.33')
+})
+
+test('whom a customer buys for is told when the company wants it', () => {
+  const data = document({}, { showStoreIdentity: true })
+  data.bizInfo.identity = { business_name: '惠民商贸有限公司' }
+  const board = PAINTER_TEMPLATES.default2!.build(data, { themeData: data.themeSet }).data
+  expect(JSON.stringify(layBoard(board))).toContain('购货单位: 惠民商贸有限公司')
+})
+
 test('cloth is listed piece by piece', () => {
   const cloth = { ...line, goods_cnt_items: [30, 28.5, 0], bh_size_cnt: 64.018 }
   const data = document({ orders_goods: [cloth] }, { ...SHOWN, showGoodsSummary: true })

@@ -10,6 +10,7 @@ export interface Room {
 /** Widths in the typeface that figures are set in, for a letter of height 1. */
 const DIGIT = 0.535
 const POINT = 0.275
+const MINUS = 0.404
 /** What no text column goes below: a line of four Chinese characters. */
 const LEAST_TEXT = 4
 const FIGURES = /^-?\d+(\.\d+)?$/
@@ -28,7 +29,8 @@ function figuresIn(texts: string[]) {
   const sides = texts.map((text) => {
     if (!FIGURES.test(text)) return undefined
     const [whole, decimals] = text.replace('-', '').split('.')
-    return { before: whole!.length * DIGIT, after: decimals ? POINT + decimals.length * DIGIT : 0 }
+    const sign = text.startsWith('-') ? MINUS : 0
+    return { before: sign + whole!.length * DIGIT, after: decimals ? POINT + decimals.length * DIGIT : 0 }
   })
   const most = (side: 'before' | 'after') => longest(sides.map((each) => each?.[side] ?? 0))
   return { sides, before: most('before'), after: most('after') }
@@ -40,10 +42,12 @@ function figuresIn(texts: string[]) {
  */
 export function columnShares(columns: PainterColumn[], rows: Rows, { width, fontSize }: Room, edges: number): number[] {
   const flexes = columns.map(({ flex = 1 }) => flex)
+  const least: number[] = []
   const needs = columns.map((column) => {
     const texts = textsOf(column, rows)
     const { before, after } = figuresIn(texts)
     const words = Math.min(LEAST_TEXT, longest(texts.map(getStringWidth)) / 2)
+    least.push(Math.max(before + after, 1) * fontSize + edges)
     return Math.max(getStringWidth(column.label) / 2, before + after, words) * fontSize + edges
   })
   const held = new Set<number>()
@@ -54,7 +58,9 @@ export function columnShares(columns: PainterColumn[], rows: Rows, { width, font
     if (!crushed.length) return flexes.map((flex, place) => (held.has(place) ? needs[place]! / unit : flex))
     for (const place of crushed) held.add(place)
   }
-  return needs
+  // Where even that is too much, words go over more lines, and figures stay whole.
+  const given = Math.min(1, (sum(needs) - width) / Math.max(sum(needs) - sum(least), 1))
+  return needs.map((need, place) => need - (need - least[place]!) * given)
 }
 
 /** Room beside each amount of a column, so that their points stand below each other. */

@@ -27,6 +27,8 @@ function lay(node: PainterNode, own: string[]): PainterNode[] {
   if (css.position === 'absolute') {
     if (css.right === undefined) css.left ??= '0px'
     if (css.bottom === undefined) css.top ??= '0px'
+    // Signatures come on white ground, and lie over lines and letters.
+    if (node.type === 'image') css.mixBlendMode = 'multiply'
   }
   const views = node.views?.flatMap((view) => lay(view, own))
   const shares = node.views?.map((view) => Number(view.css.flex)) ?? []

@@ -3,7 +3,7 @@ import type { PrintData } from '@/records/print'
 import { valueAt } from '../valueAt'
 import type { Room } from './columns'
 import { painterFormatters, painterHelpers } from './formatters'
-import { pickCss, textNode } from './nodes'
+import { pickCss, textNode, viewNode } from './nodes'
 import { formatText } from './summary'
 import { tableNode } from './table'
 
@@ -74,7 +74,7 @@ export class PanelTemplate {
     this.elements.push({ ...element, type })
   }
   /** A box that is ready as it is. */
-  addSrcView = (node: PainterNode): void => this.add('srcview', node)
+  addSrcView = (node: PainterNode): void => this.add('srcview', node.type === 'view' ? node : viewNode({}, [node]))
   addView = (element: PainterElement): void => this.add('view', element)
   addImage = (element: PainterElement): void => this.add('image', element)
   addText = (element: PainterElement): void => this.add('text', element)
