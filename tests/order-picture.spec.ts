@@ -67,7 +67,7 @@ test('an order becomes a picture that is kept, and sent by its link', async ({ p
 
   await button(page, '刷新').tap()
   await page.getByText('远程服务生成').tap()
-  await expect(picture(page)).toHaveAttribute('src', /^http.*\.jpg$/)
+  await expect(picture(page)).toHaveAttribute('src', /^http.*\/XSD\d+\.jpg$/)
   expect(await size()).toBe(1800)
   await button(page, '刷新').tap()
   await page.getByText('本地生成').tap()

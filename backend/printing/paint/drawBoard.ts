@@ -10,6 +10,8 @@ import { FALLBACKS, openTypefaces, SANS } from './typefaces.ts'
 export type ReadPicture = (address: string) => Promise<Buffer | undefined>
 
 const MOST_PIXELS = 20_000_000
+/** The height is what a JPEG file can have; more pixels would take more memory than small servers have to spare. */
+const MOST = { pixels: 40_000_000, height: 65_500 }
 
 /** A picture of any kind as plain pixels: what it names or runs is left behind. */
 async function picture(node: PainterNode, read: ReadPicture): Promise<Buffer | undefined> {
@@ -71,7 +73,7 @@ export function openPainter(folder?: string) {
     const ground = { fontFamily: 'Figures', fontVariantNumeric: 'tabular-nums', ...laid.css }
     const root = await nodeOf({ ...laid, css: ground }, { read, write })
     const { width, height } = await renderer.measure(root, { lang: 'zh-CN' })
-    const scale = scaleOf(width, height)
+    const scale = scaleOf(width, height, MOST)
     if (!(scale >= 0.5)) refuse('单据过长，无法生成图片')
     return renderer.render(root, {
       width: Math.round(width * scale),

@@ -62,7 +62,7 @@ test('rare characters are drawn, and one that no typeface has leaves a blank bes
 test('a long picture is drawn smaller, and ends where its content does', async () => {
   const lines = Array.from({ length: 300 }, () => ({
     ...{ type: 'view', views: [] },
-    css: { height: '30px', borderBottom: '1px solid black', background: '#fff' },
+    css: { height: '130px', borderBottom: '1px solid black', background: '#fff' },
   }))
   const { data } = await paint(board({ type: 'view', css: { background: '#fff', padding: '9px' }, views: lines }))
   const picture = sharp(Buffer.from(await (await fetch(data!)).arrayBuffer()))
@@ -90,8 +90,8 @@ test.each([
   ['nothing', undefined],
 ])('%s is refused', async (_, sent) => expect(await paint(sent)).toEqual({ status: 400, message: expect.any(String) }))
 
-test('a megabyte is the most', async () => {
-  expect((await paint(board({ ...text, text: 'x'.repeat(1024 * 1024) }))).status).toBe(413)
+test('two megabytes are the most', async () => {
+  expect((await paint(board({ ...text, text: 'x'.repeat(2 * 1024 * 1024) }))).status).toBe(413)
 })
 
 test('a company lays documents out with templates of its own, and no other company does', async () => {

@@ -1,5 +1,5 @@
 import { pictures } from '@/host'
-import { familiesOf, layBoard, scaleOf } from '@/paper/board/layout'
+import { familiesOf, layBoard, ON_PHONES, scaleOf } from '@/paper/board/layout'
 import type { PainterBoard, PainterNode } from '@/records/board'
 import { asData, ownFamilies, typefaces } from './typefaces'
 
@@ -36,11 +36,14 @@ const RULES = `.board{font-family:${FONTS};font-variant-numeric:tabular-nums;tex
 .board,.board *{box-sizing:border-box;min-width:0;white-space:pre-wrap}
 .board img{max-width:100%;object-fit:contain;object-position:left top}`
 
+/** The document has more lines than a phone can draw at full size. */
+export class TooLong extends Error {}
+
 /**
- * Draws a board as a JPEG file, twice as large as it says so that it can be printed. The browser lays it out as a part of
- * this page, out of sight, and then draws the same elements as one picture.
+ * Draws a board as a JPEG file, twice as large as it says so that it can be printed, or as `small` as it has to be. The
+ * browser lays it out as a part of this page, out of sight, and then draws the same elements as one picture.
  */
-export async function drawBoard(board: PainterBoard, name: string): Promise<string> {
+export async function drawBoard(board: PainterBoard, name: string, small = false): Promise<string> {
   const own = familiesOf(board).length ? await ownFamilies() : []
   const laid = layBoard(board, own)
   const families = familiesOf(laid)
@@ -55,7 +58,8 @@ export async function drawBoard(board: PainterBoard, name: string): Promise<stri
   try {
     await Promise.all(['Figures', ...families].map((family) => document.fonts.load(`16px ${family}`, textOf(laid))))
     // As large as it is to be: some browsers leave parts of a page small in a drawing that is scaled.
-    const scale = scaleOf(content.offsetWidth, content.offsetHeight)
+    const scale = scaleOf(content.offsetWidth, content.offsetHeight, ON_PHONES)
+    if (scale < 2 && !small) throw new TooLong()
     content.style.setProperty('zoom', String(scale))
     const { width, height } = stage.getBoundingClientRect()
     const page = new XMLSerializer()

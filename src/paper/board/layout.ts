@@ -53,10 +53,14 @@ export const familiesOf = (node: Styled): string[] => {
   return [...new Set(all(node))].filter(Boolean)
 }
 
-/** What a phone's canvas takes. */
-const MOST_PIXELS = 4096 * 4096
-const MOST_HEIGHT = 16_000
+/** How large a picture can get. */
+interface Most {
+  pixels: number
+  height: number
+}
+/** What the canvas of every phone takes. */
+export const ON_PHONES: Most = { pixels: 4096 * 4096, height: 16_000 }
 
 /** Pictures are drawn at twice their size, so that they can be printed; only very long ones at less. */
-export const scaleOf = (width: number, height: number): number =>
-  Math.min(2, Math.sqrt(MOST_PIXELS / (width * height)), MOST_HEIGHT / height)
+export const scaleOf = (width: number, height: number, most: Most): number =>
+  Math.min(2, Math.sqrt(most.pixels / (width * height)), most.height / height)
