@@ -17,6 +17,7 @@ const SHEETS: Record<string, string> = {
 const HAN = join(dirname(resolve('@embedpdf/fonts-sc')), '../fonts')
 const RARE = [
   { name: 'Rare', weight: 400, file: join(HAN, 'NotoSansHans-Regular.otf') },
+  { name: 'Rare', weight: 500, file: join(HAN, 'NotoSansHans-Medium.otf') },
   { name: 'Rare', weight: 700, file: join(HAN, 'NotoSansHans-Bold.otf') },
   {
     name: 'Signs',

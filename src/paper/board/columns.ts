@@ -11,6 +11,8 @@ export interface Room {
 const DIGIT = 0.535
 const POINT = 0.275
 const MINUS = 0.404
+/** Of a capital, the widest but for W and M. */
+const LETTER = 0.64
 /** What no text column goes below: a line of four Chinese characters. */
 const LEAST_TEXT = 4
 const FIGURES = /^-?\d+(\.\d+)?$/
@@ -21,6 +23,10 @@ type Rows = Record<string, any>[]
 
 const textsOf = ({ name }: PainterColumn, rows: Rows): string[] =>
   rows.map((row, place) => (name === '$index' ? String(place + 1) : String(row[name] || '')))
+/** Codes and telephone numbers, as far as they can stay on one line. */
+const wordsOf = (text: string): string[] => text.match(/(?<![\w-])[\w-]{1,14}(?![\w-])/g) ?? []
+const widthOf = (word: string): number =>
+  Array.from(word).reduce((width, letter) => width + (/\d/.test(letter) ? DIGIT : LETTER), 0)
 const longest = (lengths: number[]): number => lengths.reduce((most, length) => Math.max(most, length), 0)
 const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0)
 
@@ -46,7 +52,8 @@ export function columnShares(columns: PainterColumn[], rows: Rows, { width, font
   const needs = columns.map((column) => {
     const texts = textsOf(column, rows)
     const { before, after } = figuresIn(texts)
-    const words = Math.min(LEAST_TEXT, longest(texts.map(getStringWidth)) / 2)
+    const lines = Math.min(LEAST_TEXT, longest(texts.map(getStringWidth)) / 2)
+    const words = Math.max(lines, longest(texts.flatMap(wordsOf).map(widthOf)))
     least.push(Math.max(before + after, 1) * fontSize + edges)
     return Math.max(getStringWidth(column.label) / 2, before + after, words) * fontSize + edges
   })
