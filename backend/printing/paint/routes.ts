@@ -32,44 +32,42 @@ export function paintRoutes({ folder, draw, readFile, originOf, clientOf }: Surr
     onError: (context) => context.json({ message: '单据过大，无法生成图片' }, 413),
   })
 
-  return (
-    new Hono()
-      .post('/build', limit, async (context) => {
-        const files = originOf(context) + FILE_PATH
-        const body = readObject(await context.req.text())
-        try {
-          const board = checkBoard(body?.boardData, (address) => address.startsWith(files) || PICTURE.test(address))
-          const picture = await draw(clientOf(context), board, async (address) => {
-            const path = decodeURIComponent(address.slice(files.length).split('?')[0]!)
-            return (await readFile(path))?.content
-          })
-          return context.json({ data: `${originOf(context)}/api/paint/${await keep(picture)}` })
-        } catch (error) {
-          if (error instanceof Refusal) return context.json({ message: error.message }, 400)
-          console.error('paint', error)
-          return context.json({ message: '图片生成失败，请稍后再试' }, 500)
-        }
-      })
-      .get('/fonts', (context) => context.json([...own.keys()]))
-      .get('/font/:name', async (context) => {
-        const font = await readFont(context.req.param('name'), own)
-        if (!font) return context.text('not found', 404)
-        return context.body(new Uint8Array(font.content), 200, {
-          'content-type': font.type,
-          'cache-control': 'public, max-age=86400',
-          'access-control-allow-origin': '*',
+  return new Hono()
+    .post('/build', limit, async (context) => {
+      const files = originOf(context) + FILE_PATH
+      const body = readObject(await context.req.text())
+      try {
+        const board = checkBoard(body?.boardData, (address) => address.startsWith(files) || PICTURE.test(address))
+        const picture = await draw(clientOf(context), board, async (address) => {
+          const path = decodeURIComponent(address.slice(files.length).split('?')[0]!)
+          return (await readFile(path))?.content
         })
+        return context.json({ data: `${originOf(context)}/api/paint/${await keep(picture)}` })
+      } catch (error) {
+        if (error instanceof Refusal) return context.json({ message: error.message }, 400)
+        console.error('paint', error)
+        return context.json({ message: '图片生成失败，请稍后再试' }, 500)
+      }
+    })
+    .get('/fonts', (context) => context.json([...own.keys()]))
+    .get('/font/:name', async (context) => {
+      const font = await readFont(context.req.param('name'), own)
+      if (!font) return context.text('not found', 404)
+      return context.body(new Uint8Array(font.content), 200, {
+        'content-type': font.type,
+        'cache-control': 'public, max-age=86400',
+        'access-control-allow-origin': '*',
       })
-      // Phones add the name under which the picture is to be saved.
-      .get('/:name/:title?', async (context) => {
-        const picture = await find(context.req.param('name'))
-        if (!picture) return context.text('not found', 404)
-        return context.body(new Uint8Array(picture), 200, {
-          'content-type': 'image/jpeg',
-          'x-content-type-options': 'nosniff',
-          'cache-control': 'private, max-age=86400',
-          'access-control-allow-origin': '*',
-        })
+    })
+    .get('/:name/:title?', async (context) => {
+      // The title is the name under which phones save the picture.
+      const picture = await find(context.req.param('name'))
+      if (!picture) return context.text('not found', 404)
+      return context.body(new Uint8Array(picture), 200, {
+        'content-type': 'image/jpeg',
+        'x-content-type-options': 'nosniff',
+        'cache-control': 'private, max-age=86400',
+        'access-control-allow-origin': '*',
       })
-  )
+    })
 }
