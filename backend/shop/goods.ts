@@ -17,18 +17,22 @@ interface Asked {
   showStock: boolean
 }
 
+/** A crate follows what the customer pays for a piece, unless he has a price for it, or pays the usual one (0). */
+function ownPrice({ unit_list, biz_price, unit: base }: Goods, sku: Goods['sku_datas'][number]) {
+  const scale = unit_list.find(({ unit }) => unit === sku.unit)?.scale ?? 1
+  return sku.biz_price ?? (biz_price && (sku.unit === base ? biz_price : scalePrice(biz_price, scale)))
+}
+
 /** The price rows, one for each combination: a row for all of them is stored without a name. */
-function skusOf({ spec_list, sku_datas, unit_list, biz_price, unit: base }: Goods): ShopSku[] {
+function skusOf(goods: Goods): ShopSku[] {
+  const { spec_list, sku_datas } = goods
   const combinations = specCombinations(spec_list)
   const named = new Set(sku_datas.map(({ unit, name }) => `${unit} ${name ?? ''}`))
   return sku_datas.flatMap((sku) => {
-    const scale = unit_list.find(({ unit }) => unit === sku.unit)?.scale ?? 1
-    // A crate follows what the customer pays for a piece, unless he has a price for it, or pays the usual one (0).
-    const own = sku.biz_price ?? (biz_price && (sku.unit === base ? biz_price : scalePrice(biz_price, scale)))
     const shown = {
       sku_id: sku.sku_id ?? '',
       unit: sku.unit,
-      price: Number(own || sku.price) || 0,
+      price: Number(ownPrice(goods, sku) || sku.price) || 0,
       market_price: Number(sku.market_price) || 0,
     }
     if (sku.name || !combinations.length) return [{ ...shown, name: sku.name ?? '', skus: sku.skus ?? [] }]
@@ -38,10 +42,19 @@ function skusOf({ spec_list, sku_datas, unit_list, biz_price, unit: base }: Good
   })
 }
 
+/** The price in a list: that of the specs on which the goods opens, where it has some. */
+function listPrice(goods: Goods, [first]: ShopSku[]) {
+  const pieces = goods.sku_datas.filter(({ unit }) => unit === goods.unit)
+  const opened = first?.name && (pieces.find(({ name }) => name === first.name) ?? pieces.find(({ name }) => !name))
+  const own = opened ? ownPrice(goods, opened) : goods.biz_price
+  return { isOwn: !!own, price: Number(own || (opened || goods).price) || 0 }
+}
+
 /** Every field that strangers see is named here: what goods cost the trader is none of their business. */
 function shown(goods: Goods): ShopGoods {
   const { _id, name, code, desc, unit, spec, is_top } = goods
-  const price = Number(goods.biz_price || goods.price) || 0
+  const skus = skusOf(goods)
+  const { price, isOwn } = listPrice(goods, skus)
   const units = goods.unit_list.length ? goods.unit_list : [{ unit, scale: 1 }]
   return {
     _id,
@@ -56,11 +69,11 @@ function shown(goods: Goods): ShopGoods {
     unit_list: units.map(({ unit, unit_desc = '', scale }) => ({ unit, unit_desc, scale })),
     spec,
     spec_list: goods.spec_list.filter(({ values }) => values.length).map(({ name, values }) => ({ name, values })),
-    sku_datas: skusOf(goods),
+    sku_datas: skus,
     price,
     market_price: Number(goods.market_price) || 0,
     is_top,
-    ...(goods.biz_price && { is_store_price: true, store_prices: [{ price }] }),
+    ...(isOwn && { is_store_price: true, store_prices: [{ price }] }),
   }
 }
 

@@ -71,17 +71,19 @@ function checkPrices(sent: SentLine[], lines: CartLine[]): void {
 
 /** Whom the order is for, in the trader's books: a customer of his, or somebody who walked in. */
 function partyOf({ db, company, account }: Context, { deliver_type, store, telephone }: Form) {
+  const proved = customerBehind(db, company, account)
   if (deliver_type === 'takeself') {
     if (!isReachable(telephone)) refuse('请填写预留电话')
     return {
-      store_id: customerBehind(db, company, account) || constant.WALK_IN_STORE_ID,
+      store_id: proved || constant.WALK_IN_STORE_ID,
       store: { name: '散客', contact: telephone },
     }
   }
   const { name = '', telephone: number = '', locaname, address } = store
   if (!name || !isReachable(number) || !(locaname || address)) refuse('请选择收货地址')
   return {
-    store_id: customerOf(db, company, number) || constant.WALK_IN_STORE_ID,
+    // A customer may have it brought to somebody else.
+    store_id: proved || customerOf(db, company, number) || constant.WALK_IN_STORE_ID,
     store: { ...store, contact: name },
   }
 }
@@ -94,7 +96,10 @@ const nameOf = (db: Database, account: string): string =>
   db.one<{ name: string | null }>(`select data ->> '$.nickname' name from account where id = :account`, { account })
     ?.name ?? ''
 
-/** Stores what a buyer has ordered and answers its id. The same number again is the same order, whose reply was lost. */
+/**
+ * Stores what a buyer has ordered and answers its id. The same number again is the same order, whose reply was lost; what
+ * has been changed since then comes too late.
+ */
 export function placeOrder(context: Context, form: Form): string {
   const { db, company, shop, account, now } = context
   const { orders_no: no, deliver_type, orders_remark } = form
@@ -102,7 +107,10 @@ export function placeOrder(context: Context, form: Form): string {
     account,
     no,
   })
-  if (placed) return placed.id
+  if (placed) {
+    context.tell('刚才的提交已经成功，这是当时的订单')
+    return placed.id
+  }
 
   const { enableOrder, deliverTypes } = configOf(shop)
   if (!enableOrder) refuse('该店铺暂不接受订货')
@@ -241,14 +249,17 @@ export function receivedOrders(db: Database, company: string, query: z.infer<typ
   const isOther =
     !!query.memberId || !!query.warehouseId || (query.settleState.length > 0 && !query.settleState.includes(0))
   return db
-    .all<Row>(
-      `select ${COLUMNS} from shop_order
+    .all<Row & { customer: string | null }>(
+      `select ${COLUMNS},
+         (select name from store where company = :company and id = shop_order.store and id <> :walkIn) customer
+       from shop_order
        where company = :company and not :isOther and ${time.condition}
          and (:any or state in (select value from json_each(:wanted)))
          and (:party = '' or store = :party) and (:keyword = '' or ${holds('find')})
        order by create_time desc, id desc limit :size offset :offset`,
       {
         company,
+        walkIn: constant.WALK_IN_STORE_ID,
         isOther,
         ...time.parameters,
         any: !wanted.length,
@@ -258,7 +269,11 @@ export function receivedOrders(db: Database, company: string, query: z.infer<typ
         ...offsetOf(query),
       },
     )
-    .map(record)
+    .map((row) => {
+      const orders = record(row)
+      // He knows his customers by the names that he has given them.
+      return row.customer ? { ...orders, store: { ...orders.store, name: row.customer } } : orders
+    })
 }
 
 export function acceptOrders(db: Database, company: string, id: string): void {

@@ -40,6 +40,8 @@ async function openedShop(settings: object = { openShops: true }) {
   }
 }
 
+type Opened = Awaited<ReturnType<typeof openedShop>>
+
 const line = (goods_id: string, goods_price: number, more: object = {}) => ({
   goods_id,
   goods_name: '可乐',
@@ -60,6 +62,17 @@ const ordersForm = (orders_goods: { goods_cnt: number; goods_price: number }[], 
   orders_remark: '放门口',
   orders_total_money: orders_goods.reduce((sum, line) => sum + line.goods_cnt * line.goods_price, 0),
   ...more,
+})
+/** The price of one spec. */
+const sku = (name: string, price = '5') => ({
+  unit: '瓶',
+  scale: 1,
+  name,
+  skus: [name],
+  price,
+  market_price: '',
+  bid_price: '',
+  min_price: '',
 })
 const home = {
   name: '王芳',
@@ -113,7 +126,11 @@ test('an order is priced by the catalogue, stored once, and accepted once', asyn
   const form = ordersForm([line(goods, 1000, { goods_cnt: 1.5 }), line(goods, 12000, { goods_unit: '箱' })])
   expect(await call(undefined, 'orders/createOrders', form)).toMatchObject({ code: 'uni-id-check-token-failed' })
   const { data: id } = await call(buyer, 'orders/createOrders', form)
-  expect((await call(buyer, 'orders/createOrders', form)).data).toBe(id)
+  const late = { ...form, orders_remark: '改过的备注' }
+  expect(await call(buyer, 'orders/createOrders', late)).toMatchObject({
+    data: id,
+    message: '刚才的提交已经成功，这是当时的订单',
+  })
 
   const orders = { _id: id, state: 0, goods_total_count: 2.5, orders_total_money: 13500, remark: '放门口' }
   expect((await call(buyer, 'orders/listOrders', { state: [] })).data).toMatchObject([orders])
@@ -151,16 +168,6 @@ test('what a phone makes up is refused', async () => {
 test('a combination that the trader has no price for is ordered for him to price', async () => {
   using opened = await openedShop()
   const { trader, backend, call } = opened
-  const sku = (name: string) => ({
-    unit: '瓶',
-    scale: 1,
-    name,
-    skus: [name],
-    price: '5',
-    market_price: '',
-    bid_price: '',
-    min_price: '',
-  })
   const goods = await trader.goods('气球', {
     spec_list: [{ name: '颜色', values: ['红', '蓝'] }],
     sku_diff_price: true,
@@ -176,10 +183,8 @@ test('a combination that the trader has no price for is ordered for him to price
   ])
 })
 
-test('the customer whose number the account has proved pays his own price', async () => {
-  using opened = await openedShop()
-  const { trader, backend, owner, call } = opened
-  const goods = await trader.goods('可乐')
+/** A customer with a price of his own, and the account that has proved his number. */
+async function customer({ trader, backend, owner }: Opened, goods: string, own_price: number, combination = '') {
   const store: string = await trader.call('storev2/index/saveStore', {
     data: { name: '王芳便利店', telephone: '139 0000-0003' },
   })
@@ -190,21 +195,64 @@ test('the customer whose number the account has proved pays his own price', asyn
     { company },
   )
   backend.db.run(
-    `insert into party_price (company, party, goods, combination, unit, own_price) values (:company, :store, :goods, '', '瓶', 9000)`,
-    { company, store, goods },
+    `insert into party_price (company, party, goods, combination, unit, own_price)
+     values (:company, :store, :goods, :combination, '瓶', :own_price)`,
+    { company, store, goods, combination, own_price },
   )
+  return store
+}
+const prove = ({ backend }: Opened, { account }: Person) =>
+  backend.db.run(`update account set mobile = '13900000003' where id = :account`, { account })
+
+test('the customer whose number the account has proved pays his own price', async () => {
+  using opened = await openedShop()
+  const { trader, backend, call } = opened
+  const goods = await trader.goods('可乐')
+  const store = await customer(opened, goods, 9000)
   const buyer = backend.person()
   const price = async () => (await call(buyer, 'goods/listGoods')).data[0].price
   expect(await price()).toBe(1000)
-  backend.db.run('update account set mobile = :mobile where id = :account', {
-    mobile: '13900000003',
-    account: buyer.account,
-  })
+  prove(opened, buyer)
   expect(await price()).toBe(900)
   const { data: id } = await call(buyer, 'orders/createOrders', ordersForm([line(goods, 900)]))
   // Whose number is among the customers is nobody's business but the trader's.
-  expect((await call(buyer, 'orders/getOrders', id)).data).toMatchObject({ store_id: '', orders_total_money: 900 })
-  expect(backend.db.one('select store from shop_order where id = :id', { id })).toEqual({ store })
+  expect((await call(buyer, 'orders/getOrders', id)).data).toMatchObject({
+    store_id: '',
+    store: { name: '散客' },
+    orders_total_money: 900,
+  })
+  // He has it brought to a neighbour, who is a customer too.
+  await trader.call('storev2/index/saveStore', { data: { name: '隔壁', telephone: '13900000009' } })
+  const brought = { deliver_type: 'takeout', store: { ...home, name: '李雷', telephone: '13900000009' }, telephone: '' }
+  expect((await call(buyer, 'orders/createOrders', ordersForm([line(goods, 900)], brought))).code).toBe(0)
+  expect(await trader.call('salesv2/shops/listOrders')).toMatchObject([
+    { store_id: store, store: { name: '王芳便利店', telephone: '13900000009' } },
+    { store_id: store, store: { name: '王芳便利店' }, telephone: '13900000002' },
+  ])
+})
+
+test('a list shows the price of the specs on which a goods opens, the customer’s own too', async () => {
+  using opened = await openedShop()
+  const { trader, backend, call } = opened
+  const goods = await trader.goods('火锅底料', {
+    price: '4.2',
+    spec_list: [{ name: '口味', values: ['麻酱', '香辣'] }],
+    sku_diff_price: true,
+    unit_list: [{ unit: '瓶', scale: 1 }],
+    sku_datas: [sku('麻酱', '4.5'), sku('香辣', '4.2')],
+  })
+  const buyer = backend.person()
+  const row = async () => (await call(buyer, 'goods/listGoods')).data[0]
+  expect(await row()).toMatchObject({ price: 450, sku_datas: [{ name: '麻酱', price: 450 }, { price: 420 }] })
+  expect((await row()).is_store_price).toBeUndefined()
+
+  await customer(opened, goods, 3333, '麻酱')
+  prove(opened, buyer)
+  expect(await row()).toMatchObject({
+    price: 333.3,
+    is_store_price: true,
+    sku_datas: [{ price: 333.3 }, { price: 420 }],
+  })
 })
 
 test('addresses and orders are their own people’s; a shared card tells nobody where somebody lives', async () => {
