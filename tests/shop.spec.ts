@@ -222,6 +222,96 @@ test('another shop chosen while goods load shows its own', async ({ page, server
   await expect(shown(page).locator('.shop-goods')).toHaveText([/3\.00/])
 })
 
+test('who changes an order after a lost reply is led to the one that arrived, with the rest still in his cart', async ({
+  page,
+  server,
+}) => {
+  const { owner, link } = await makeShop(server)
+  for (const name of ['矿泉水', '肥皂']) await addGoods(owner, { name, price: '2' })
+  await login(page, server, owner.username)
+  await page.goto(link)
+  await put(page, '矿泉水')
+  await button(page, '去结算').tap()
+  await fill(page, '请输入联系方式', '13900000002')
+  const isOrder = (request: Request) => !!request.postData()?.includes('orders/createOrders')
+  await page.route('**/call/ziruzu', async (route) => {
+    if (!isOrder(route.request())) return route.continue()
+    await route.fetch()
+    await route.abort('connectionreset')
+  })
+  await button(page, '提交订单').tap()
+  await expect(button(page, '提交订单')).toBeEnabled({ timeout: 12_000 })
+  await expect(page.getByText('网络连接失败')).toBeVisible({ timeout: 1 })
+  await page.unroute('**/call/ziruzu')
+
+  await page.goBack()
+  await put(page, '肥皂')
+  await button(page, '去结算').tap()
+  await fill(page, '请输入联系方式', '13900000002')
+  await fill(page, '填写您想预留的信息', '放门口')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('刚才的提交已经成功，这是当时的订单')).toBeVisible()
+  await expect(shown(page).getByText('订单编号')).toBeVisible()
+  await expect(shown(page).locator('.orders-goods')).toHaveText([/矿泉水/])
+  expect(await owner.call('salesv2/shops/listOrders')).toHaveLength(1)
+  await page.goBack()
+  await shown(page).getByLabel('购物车').tap()
+  await expect(sheet(page).getByRole('listitem')).toHaveText([/肥皂/])
+})
+
+test('an order goes where the address book says, and never to a deleted address', async ({ page, server }) => {
+  const { owner, link } = await makeShop(server)
+  await addGoods(owner, { name: '矿泉水', price: '2' })
+  const home = { name: '王芳', gender: '2', telephone: '13900000003', location: [], locaname: '' }
+  const save = (address: string, addrId = '') => owner.call('user/saveAddress', { data: { ...home, address }, addrId })
+  await save('文一路 9 号')
+  const [{ _id }] = await owner.call<[{ _id: string }]>('user/listAddress')
+  await login(page, server, owner.username)
+  await page.goto(link)
+  await put(page, '矿泉水')
+  await button(page, '配送').tap()
+  await shown(page).getByText('文一路 9 号').tap()
+  await expect(shown(page).locator('.shop-header')).toContainText('文一路 9 号')
+  await save('文二路 8 号', _id)
+  await button(page, '去结算').tap()
+  await expect(shown(page).locator('.orders-deliver')).toContainText('文二路 8 号')
+
+  await page.goBack()
+  await owner.call('user/deleteAddress', { addrId: _id })
+  await save('文三路 7 号')
+  await button(page, '去结算').tap()
+  await button(page, '提交订单').tap()
+  await shown(page).getByRole('button', { name: '请选择收货地址' }).tap()
+  await shown(page).getByText('文三路 7 号').tap()
+  await button(page, '提交订单').tap()
+  await expect(shown(page).getByText('订单编号')).toBeVisible()
+  expect(await owner.call('salesv2/shops/listOrders')).toMatchObject([{ store: { address: '文三路 7 号' } }])
+})
+
+test('who goes into another shop is there after a reload too, and finds his cart on the way back', async ({
+  page,
+  server,
+}) => {
+  const { owner, link } = await makeShop(server)
+  await owner.callShop('shop/saveShop', { ...SHOP, name: '宏达二号店' })
+  await addGoods(owner, { name: '矿泉水', price: '2' })
+  await login(page, server, owner.username)
+  await page.goto(link)
+  await put(page, '矿泉水')
+  const go = async (from: string, to: string) => {
+    await shown(page).locator('.shop-header').getByRole('button', { name: from }).tap()
+    await shown(page).locator('.shop-row', { hasText: to }).getByText(to).tap()
+    await expect(shown(page).locator('.shop-header')).toContainText(to)
+  }
+  await go(SHOP.name, '宏达二号店')
+  await expect(shown(page).getByLabel('购物车')).toHaveCount(0)
+  await go('宏达二号店', SHOP.name)
+  await expect(shown(page).getByLabel('购物车')).toContainText('2.00')
+  await go(SHOP.name, '宏达二号店')
+  await page.reload()
+  await expect(shown(page).locator('.shop-header')).toContainText('宏达二号店')
+})
+
 test('a shop that closes says so, and keeps the cart', async ({ page, server }) => {
   const { owner, link } = await makeShop(server)
   await addGoods(owner, { name: '矿泉水', price: '2' })

@@ -38,9 +38,9 @@ export const listShopGoods = (query: ShopGoodsQuery) => get<ShopGoods[]>('goods/
 export const getShopGoods = (goodsId: string) => get<ShopGoods>('goods/getGoods', { goodsId }, shops)
 export const listShopCategorys = () => get<ShopCategory[]>('goods/listCategorys', {}, shops)
 
-/** Answers the id of the order. */
+/** Answers the id of the order; when an earlier try with its number had arrived, that one's, and a message. */
 export const createShopOrders = (orders: ShopOrdersForm) =>
-  get<string>('orders/createOrders', orders, { ...shops, writes: true, saves: 'new' })
+  get<string>('orders/createOrders', orders, { ...shops, writes: true })
 export const listShopOrders = (query: { state: string | [] }) => get<ShopOrders[]>('orders/listOrders', query, shops)
 export const getShopOrders = (ordersId: string) => get<ShopOrders>('orders/getOrders', ordersId, shops)
 export const listCoupon = (query: { state: number | [] }) => get<never[]>('mine/listCoupon', query, shops)

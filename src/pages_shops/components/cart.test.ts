@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CartLine, ShopGoods } from '@/records/shop'
-import { added, counted, emptyCart, renewed, withTotals } from './cart'
+import { added, counted, emptyCart, renewed, withoutOrdered, withTotals } from './cart'
 import { coloursOf } from './colours'
 
 const line = (goods_id: string, more: Partial<CartLine> = {}) =>
@@ -26,6 +26,12 @@ test('the same goods, unit and spec are one line; all else is another', () => {
 test('fractions cost what they say', () => {
   const lines = [line('a', { goods_price: 250, goods_cnt: 1.5 }), line('b', { goods_cnt: 2 })]
   expect(withTotals(lines).totalAmount).toBe(575)
+})
+
+test('what came into the cart after an order was sent is left in it', () => {
+  const [water, soap] = [line('a', { goods_cnt: 1.3 }), line('b')]
+  expect(withoutOrdered([water, soap], [line('a', { goods_cnt: 1.2 })])).toEqual([line('a', { goods_cnt: 0.1 }), soap])
+  expect(withoutOrdered([water, soap], [water, soap])).toEqual([])
 })
 
 test('lines follow what the trader has changed, and say so', () => {

@@ -43,6 +43,14 @@ export function added({ goodsList }: Cart, line: CartLine): Cart {
   )
 }
 
+/** What is left to order once `ordered` is. */
+export const withoutOrdered = (lines: CartLine[], ordered: CartLine[]): CartLine[] =>
+  lines.flatMap((line) => {
+    const count = ordered.find((other) => isSame(other, line))?.goods_cnt ?? 0
+    const rest = Math.round((line.goods_cnt - count) * 1000) / 1000
+    return rest > 0 ? [count ? counted(line, rest) : line] : []
+  })
+
 /** “矿泉水”, or “矿泉水”等3种商品 */
 const called = (lines: CartLine[]): string =>
   `“${lines[0]!.goods_name}”${lines.length > 1 ? `等${lines.length}种商品` : ''}`

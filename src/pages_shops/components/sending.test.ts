@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { CartLine } from '@/records/shop'
-import { numbering, ordersOf, problemOf } from './sending'
+import { hasArrived, numbered, ordersOf, problemOf } from './sending'
 
 const lines = [{ goods_id: 'a', goods_cnt: 3, goods_price: 333.3, total_money: 999.9 }] as CartLine[]
 const wishes = (telephone = '') => ({ telephone, orders_remark: '' })
@@ -16,14 +16,15 @@ test.each([
   expect(problemOf(goods, type, {}, wishes(telephone))).toBe(problem),
 )
 
-test('an order keeps its number until something about it changes', () => {
+test('an order keeps its number, whatever is changed, until it has arrived', () => {
   vi.useFakeTimers({ now: new Date(2027, 2, 5, 9, 7, 3, 42) })
-  const number = numbering()
-  const order = (telephone: string) => number(ordersOf(lines, 'takeself', {}, wishes(telephone)))
+  const order = (telephone: string, shop = 'a') => numbered(shop, ordersOf(lines, 'takeself', {}, wishes(telephone)))
   const first = order('13900000002')
   expect(first).toMatchObject({ orders_no: 'YDD20270305090703042', orders_total_money: 999.9, store_id: 'walkin' })
   vi.advanceTimersByTime(5000)
-  expect(order('13900000002')).toEqual(first)
+  expect(order('13900000003')).toMatchObject({ orders_no: first.orders_no, telephone: '13900000003' })
+  expect(order('13900000003', 'b').orders_no).toBe('YDD20270305090708042')
+  hasArrived('a')
   expect(order('13900000003').orders_no).toBe('YDD20270305090708042')
   vi.useRealTimers()
 })

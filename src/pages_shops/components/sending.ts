@@ -1,6 +1,7 @@
 import { constant } from '@/common/constant'
 import { formatDate } from '@/common/dates'
 import { sumOf } from '@/common/shopPrices'
+import { events } from '@/host'
 import type { CartLine, DeliverType, ShopOrdersForm } from '@/records/shop'
 import type { DeliverAddress } from './shopStore'
 
@@ -23,7 +24,12 @@ export function problemOf(
 
 type Unnumbered = Omit<ShopOrdersForm, 'orders_no' | 'orders_date'>
 
-export function ordersOf(lines: CartLine[], type: DeliverType, addr: DeliverAddress, wishes: Wishes): Unnumbered {
+export function ordersOf(
+  lines: CartLine[],
+  type: DeliverType,
+  { _id, ...addr }: DeliverAddress,
+  wishes: Wishes,
+): Unnumbered {
   const total = sumOf(lines)
   const isFetched = type === 'takeself'
   return {
@@ -45,15 +51,21 @@ export function ordersOf(lines: CartLine[], type: DeliverType, addr: DeliverAddr
   }
 }
 
-/** Numbers an order. The same one keeps its number over all tries: its first reply may only have been lost. */
-export function numbering(): (orders: Unnumbered) => ShopOrdersForm {
-  let last = { text: '', orders_no: '', orders_date: 0 }
-  return (orders) => {
-    const text = JSON.stringify(orders)
-    if (text !== last.text) {
-      const now = Date.now()
-      last = { text, orders_no: 'YDD' + formatDate(now, 'YYYYMMDDHHmmssSSS'), orders_date: now }
-    }
-    return { ...orders, orders_no: last.orders_no, orders_date: last.orders_date }
+/** The number under which an order is being sent, by its shop. */
+const numbers = new Map<string, Pick<ShopOrdersForm, 'orders_no' | 'orders_date'>>()
+events.on('uni-id-pages-logout', () => numbers.clear())
+
+/**
+ * An order keeps its number until one is known to have arrived: the reply to an earlier try may only have been lost, and
+ * whatever has been changed since then, it must not become a second order.
+ */
+export function numbered(shop: string, orders: Unnumbered): ShopOrdersForm {
+  const now = Date.now()
+  const number = numbers.get(shop) ?? {
+    orders_no: 'YDD' + formatDate(now, 'YYYYMMDDHHmmssSSS'),
+    orders_date: now,
   }
+  numbers.set(shop, number)
+  return { ...orders, ...number }
 }
+export const hasArrived = (shop: string): void => void numbers.delete(shop)

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { common } from '@/common/common'
 import { config } from '@/common/config'
 import { routes } from '@/common/routes'
-import { onBackPress, onLoad, pages, share, usePage } from '@/host'
+import { events, onBackPress, onLoad, onShow, pages, share, usePage } from '@/host'
 import type { DeliverType, ShopRow, UserAddress } from '@/records/shop'
 import { appStore } from '@/store'
 import { shopStore } from './shopStore'
@@ -22,8 +22,16 @@ export function backToShop(): void {
   })
 }
 
+/** How a guest wants his order, while he logs in for it. */
+let wished: DeliverType | undefined
+events.on('uni-id-pages-login-success', () => {
+  if (wished && shopStore.config.deliverTypes?.includes(wished)) shopStore.updateDeliver(wished, {})
+  wished = undefined
+})
+
 /** The login, and back to this very page with what the buyer has chosen there. */
-export function toLogin(uniIdRedirectUrl = ''): void {
+export function toLogin(uniIdRedirectUrl = '', type?: DeliverType): void {
+  wished = type
   const { route, query } = pages.stack().at(-1)!
   const isHere = `/${route}` === uniIdRedirectUrl
   common.toLogin({ uniIdRedirectUrl: isHere ? uniIdRedirectUrl + common.getParams(query) : uniIdRedirectUrl })
@@ -36,13 +44,26 @@ export function toPage(path: string, uniIdRedirectUrl: string = routes.shop.mine
   else toLogin(uniIdRedirectUrl)
 }
 
+const shownPage = () => `/${pages.stack().at(-1)?.route}`
+
+/** The page opens again under an address that names the chosen shop: a reload must not lead back into the last one. */
 export function switchShop(): void {
+  const from = shownPage()
   void pages.push(`${routes.shop.selecter}?select=true`, {
-    selectOk: ({ _id }: ShopRow) => void shopStore.loadShop(_id),
+    selectOk: ({ _id }: ShopRow) => void pages.replace(`${from}?spsid=${_id}`),
   })
 }
 
-const shownPage = () => `/${pages.stack().at(-1)?.route}`
+/** Where the order is brought. */
+export function chooseAddress(type: DeliverType, chosen = () => {}): void {
+  void pages.push(`${routes.shop.address}?select=true`, {
+    selectOk(address: UserAddress) {
+      shopStore.updateDeliver(type, address)
+      chosen()
+    },
+  })
+}
+
 /** From the page on which the way was chosen, as long as the buyer is still there. */
 function toGoods(from: string): void {
   if (from !== routes.shop.goods && shownPage() === from) void pages.replace(routes.shop.goods)
@@ -56,13 +77,8 @@ export function switchDeliver(type: DeliverType, force = false): void {
     shopStore.updateDeliver(type, {})
     return toGoods(from)
   }
-  if (!appStore.hasLogin) return toLogin(routes.shop.goods)
-  void pages.push(`${routes.shop.address}?select=true`, {
-    selectOk({ name, gender, telephone, location = [], locaname = '', address }: UserAddress) {
-      shopStore.updateDeliver(type, { name, gender, telephone, location, locaname, address })
-      common.delay(100, () => toGoods(from))
-    },
-  })
+  if (!appStore.hasLogin) return toLogin(routes.shop.goods, type)
+  chooseAddress(type, () => common.delay(100, () => toGoods(from)))
 }
 
 /** Sends a card that opens a page of the shop. */
@@ -79,6 +95,11 @@ export function shopPageMixin(changed: () => unknown = () => {}): void {
   onLoad(({ spsid }) => {
     const id = spsid || shopStore.shopId
     if (id) void shopStore.loadShop(id)
+  })
+  // On a page in front the buyer may have been in another shop.
+  onShow(() => {
+    const { spsid } = page.query
+    if (spsid && spsid !== shopStore.shopId) void shopStore.loadShop(spsid)
   })
   watch(
     () => shopStore.shopInfo.name,

@@ -1,6 +1,8 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { getShop, listShopCategorys, listShopGoods } from '@/api/ziruzu'
+import { listAddress } from '@/api/user'
+import { getShop, listShopCategorys, listShopGoods, type ShopGoodsQuery } from '@/api/ziruzu'
+import type { ApiReply } from '@/common/http'
 import { log } from '@/common/log'
 import { events, place, storage } from '@/host'
 import type {
@@ -15,7 +17,7 @@ import type {
   UserAddress,
 } from '@/records/shop'
 import { pinia } from '@/store'
-import { added, counted, emptyCart, renewed, withTotals } from './cart'
+import { added, counted, emptyCart, renewed, withoutOrdered, withTotals, type Cart } from './cart'
 import { coloursOf, DEFAULT_COLOUR } from './colours'
 
 const KEYS = { id: 'app-sps-id', info: 'app-sps-info', styles: 'app-sps-styles', config: 'app-sps-config' }
@@ -26,7 +28,7 @@ export const GROUNDS = ['/static/shop-ground-1.svg', '/static/shop-ground-2.svg'
 const defaultStyles = (): ShopStyles => ({ mainColor: DEFAULT_COLOUR, bgImages: GROUNDS, bgFilter: true })
 const defaultConfig = (): ShopConfig => ({ enableOrder: false, enableStock: false, deliverTypes: [], notices: [] })
 
-export type DeliverAddress = Partial<Omit<UserAddress, '_id'>>
+export type DeliverAddress = Partial<UserAddress>
 
 /** The shop that a buyer stands in, and what he has in his cart. */
 const useShop = defineStore('shop', () => {
@@ -34,10 +36,17 @@ const useShop = defineStore('shop', () => {
   const shopInfo = ref<Partial<Omit<Shop, 'styles' | 'config'>>>(storage.get(KEYS.info) || {})
   const styles = ref<Partial<ShopStyles>>({ ...defaultStyles(), ...(storage.get(KEYS.styles) || {}) })
   const config = ref<Partial<ShopConfig>>({ ...defaultConfig(), ...(storage.get(KEYS.config) || {}) })
+  /** Why nobody can order here, in the backend's words; "" while the shop is open. */
+  const closed = ref('')
   let expireTime = 0
   const categoryData = ref<ShopCategory[]>([])
   let categoryExpire = 0
-  const cartData = ref(emptyCart())
+  /** One for each shop: whoever has looked into another finds his cart again. */
+  const carts = ref<Record<string, Cart>>({})
+  const cartData = computed({
+    get: () => carts.value[shopId.value] ?? emptyCart(),
+    set: (cart) => void (carts.value[shopId.value] = cart),
+  })
   /** What has changed in it without the buyer's doing, until he has seen it. */
   const cartNews = ref<string[]>([])
   const deliverData = ref<{ type: DeliverType; addr: DeliverAddress }>({ type: 'takeself', addr: {} })
@@ -71,6 +80,21 @@ const useShop = defineStore('shop', () => {
     config.value = {}
   }
 
+  const heedClosed = ({ code, message }: ApiReply) => {
+    if (code === 'shop-closed' || code === 'shop-gone') closed.value = message
+  }
+  async function listGoods(query: ShopGoodsQuery) {
+    const shop = shopId.value
+    try {
+      const reply = await listShopGoods(query)
+      if (shop === shopId.value) closed.value = ''
+      return reply
+    } catch (failure) {
+      if (shop === shopId.value) heedClosed(failure as ApiReply)
+      throw failure
+    }
+  }
+
   function clearCart() {
     cartData.value = emptyCart()
     cartNews.value = []
@@ -78,6 +102,7 @@ const useShop = defineStore('shop', () => {
   const addToCart = (line: CartLine) => void (cartData.value = added(cartData.value, line))
   const putLines = (lines: CartLine[]) => void (cartData.value = withTotals(lines))
   const removeToCart = (place: number) => putLines(cartData.value.goodsList.filter((_, other) => other !== place))
+  const takeOrdered = (lines: CartLine[]) => putLines(withoutOrdered(cartData.value.goodsList, lines))
   const countInCart = (place: number, count: number) =>
     putLines(cartData.value.goodsList.map((line, other) => (other === place ? counted(line, count) : line)))
 
@@ -92,28 +117,45 @@ const useShop = defineStore('shop', () => {
     const { goodsIds: ids } = cartData.value
     if (!ids.length) return
     const shop = shopId.value
-    const reply = await listShopGoods({ ids }).catch(() => undefined) // told by the request layer
+    const reply = await listGoods({ ids }).catch(() => undefined) // told by the request layer
     if (reply && shop === shopId.value) renewCart(reply.data, ids)
   }
 
   const updateDeliver = (type: DeliverType, addr: DeliverAddress) => void (deliverData.value = { type, addr })
+  /** The chosen address follows the buyer's list: one that he has deleted must be chosen anew. */
+  function renewAddress(known: UserAddress[]) {
+    const { type, addr } = deliverData.value
+    if (addr._id) updateDeliver(type, known.find(({ _id }) => _id === addr._id) ?? {})
+  }
+  async function checkAddress(): Promise<void> {
+    const { addr } = deliverData.value
+    if (!addr._id) return
+    // Nobody has more.
+    const reply = await listAddress({ pageNo: 1, pageSize: 50 }).catch(() => undefined) // told by the request layer
+    if (reply && addr === deliverData.value.addr) renewAddress(reply.data)
+  }
   /** The next person on this phone must not order to the address of the one before. */
   function forgetBuyer() {
-    clearCart()
+    carts.value = {}
+    cartNews.value = []
     updateDeliver('takeself', {})
   }
   events.on('uni-id-pages-logout', forgetBuyer)
 
   /** Chooses a shop, and fetches it when that is due. `cover` starts afresh, with an empty cart. */
   async function loadShop(id: string, cover = false): Promise<void> {
-    updateShopId(id)
-    const isOther = id !== shopInfo.value._id
-    if (isOther || cover) {
-      clearShop()
-      clearCart()
-    } else if (Date.now() <= expireTime) return
-    if (isOther) updateDeliver('takeself', {})
-    const reply = await getShop(id).catch(() => undefined) // told by the request layer
+    if (id !== shopId.value) {
+      updateShopId(id)
+      updateDeliver('takeself', {})
+      cartNews.value = []
+    }
+    if (cover) clearCart()
+    if (cover || id !== shopInfo.value._id) clearShop()
+    else if (Date.now() <= expireTime) return
+    closed.value = ''
+    const reply = await getShop(id).catch((failure: ApiReply) => {
+      if (id === shopId.value) heedClosed(failure)
+    })
     // Another shop has been chosen meanwhile.
     if (!reply || id !== shopId.value) return
     const { styles: look, config: ways, ...info } = reply.data
@@ -145,6 +187,7 @@ const useShop = defineStore('shop', () => {
   return {
     shopId,
     shopInfo,
+    closed,
     styles,
     config,
     categoryData,
@@ -155,13 +198,17 @@ const useShop = defineStore('shop', () => {
     colours: computed(() => coloursOf(styles.value.mainColor)),
     shareTitle: computed(() => `快来「${shopInfo.value.name ?? ''}」下单吧！`),
     sharePicture: computed(() => styles.value.bgImages?.[0] ?? ''),
+    listGoods,
     clearCart,
+    takeOrdered,
     addToCart,
     renewCart,
     checkCart,
     removeToCart,
     countInCart,
     updateDeliver,
+    renewAddress,
+    checkAddress,
     loadShop,
     reloadShop: () => loadShop(shopId.value, true),
     loadCategorys,
