@@ -194,11 +194,13 @@ const record = (row: Row): ShopOrders => ({
 const forBuyer = (row: Row): ShopOrders => ({ ...record(row), store_id: '' })
 
 /** Who was only sent the card of an order learns what was ordered, not where somebody lives. */
-function withoutPerson({ store, telephone, ...orders }: ShopOrders): ShopOrders {
+function withoutPerson({ store, telephone, create_uname, ...orders }: ShopOrders): ShopOrders {
   const { name, gender, contact, telephone: number } = store
   return {
     ...orders,
     telephone: secrecyNumbers(telephone),
+    // Who has no nickname goes by his number.
+    create_uname: secrecyNumbers(create_uname),
     store: { name, gender, contact: secrecyNumbers(contact), telephone: secrecyNumbers(number) },
   }
 }

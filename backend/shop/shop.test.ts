@@ -270,9 +270,11 @@ test('addresses and orders are their own people’s; a shared card tells nobody 
 
   const form = ordersForm([line(goods, 1000)], { deliver_type: 'takeout', store: home, telephone: '' })
   const { data: id } = await call(buyer, 'orders/createOrders', form)
+  const { data: fetched } = await call(buyer, 'orders/createOrders', ordersForm([line(goods, 1000)]))
   for (const person of [undefined, stranger]) {
     const { data } = await call(person, 'orders/getOrders', id)
     expect(data.store).toEqual({ name: '王芳', gender: '2', contact: '王芳', telephone: '139****0003' })
+    expect(JSON.stringify(await call(person, 'orders/getOrders', fetched))).not.toContain('13900000002')
   }
   expect((await call(stranger, 'orders/listOrders')).data).toEqual([])
 })

@@ -52,6 +52,12 @@ const useShop = defineStore('shop', () => {
   const deliverData = ref<{ type: DeliverType; addr: DeliverAddress }>({ type: 'takeself', addr: {} })
   const location = ref<ShopPoint>([])
 
+  /** What was chosen stays, unless the shop does not offer it. */
+  function offered(type: DeliverType): DeliverType {
+    const { deliverTypes = [] } = config.value
+    return deliverTypes.includes(type) ? type : (deliverTypes[0] ?? 'takeself')
+  }
+
   function updateShopId(id: string) {
     shopId.value = id
     storage.set(KEYS.id, id)
@@ -70,9 +76,7 @@ const useShop = defineStore('shop', () => {
     const merged = { ...defaultConfig(), ...sent }
     config.value = merged
     storage.set(KEYS.config, merged)
-    // What was chosen stays, unless the shop does not offer it.
-    const { type } = deliverData.value
-    if (!merged.deliverTypes.includes(type)) deliverData.value.type = merged.deliverTypes[0] ?? 'takeself'
+    deliverData.value.type = offered(deliverData.value.type)
   }
   function clearShop() {
     shopInfo.value = {}
@@ -138,7 +142,7 @@ const useShop = defineStore('shop', () => {
   function forgetBuyer() {
     carts.value = {}
     cartNews.value = []
-    updateDeliver('takeself', {})
+    updateDeliver(offered('takeself'), {})
   }
   events.on('uni-id-pages-logout', forgetBuyer)
 
