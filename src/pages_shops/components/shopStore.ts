@@ -131,12 +131,13 @@ const useShop = defineStore('shop', () => {
     const { type, addr } = deliverData.value
     if (addr._id) updateDeliver(type, known.find(({ _id }) => _id === addr._id) ?? {})
   }
+  /** Fails when nobody answers: the order could go to an address that is no longer there. */
   async function checkAddress(): Promise<void> {
     const { addr } = deliverData.value
     if (!addr._id) return
     // Nobody has more.
-    const reply = await listAddress({ pageNo: 1, pageSize: 50 }).catch(() => undefined) // told by the request layer
-    if (reply && addr === deliverData.value.addr) renewAddress(reply.data)
+    const { data } = await listAddress({ pageNo: 1, pageSize: 50 })
+    if (addr === deliverData.value.addr) renewAddress(data)
   }
   /** The next person on this phone must not order to the address of the one before. */
   function forgetBuyer() {
