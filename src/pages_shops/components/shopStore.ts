@@ -154,7 +154,6 @@ const useShop = defineStore('shop', () => {
       updateDeliver('takeself', {})
       cartNews.value = []
     }
-    if (cover) clearCart()
     if (cover || id !== shopInfo.value._id) clearShop()
     else if (Date.now() <= expireTime) return
     closed.value = ''
