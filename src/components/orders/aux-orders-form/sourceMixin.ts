@@ -6,6 +6,7 @@ import { ordersTotals, shareOff, type LetOff } from '@/common/orders/totals'
 import type { Orders, OrdersData, TradeKind } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 import { keepTotal } from '../aux-orders-table/rules'
+import { limitReturn } from './returnLimits'
 import type { Sheet } from './sheet'
 
 interface Selecter {
@@ -24,6 +25,7 @@ export function sourceMixin(sheet: Sheet, selecter: () => Selecter | null) {
   let letOff = nothing
   /** What this return has been credited without already, as long as it counts among those of its order. */
   let ownShare = nothing
+  let ownLines: Orders['orders_goods'] = []
   const credited = ref(0)
 
   /** A return that is taken up again carries its share of what is left by now: the last one all of it. */
@@ -35,6 +37,7 @@ export function sourceMixin(sheet: Sheet, selecter: () => Selecter | null) {
       discount: left_discount_money + ownShare.discount,
       goods: ordersTotals({ lines: returnLines(orders_goods) }).goods_total_money + ownShare.goods,
     }
+    limitReturn(sheet.table()?.getLines() ?? [], orders_goods ?? [], ownLines)
     sheet.changed()
   }
 
@@ -59,13 +62,15 @@ export function sourceMixin(sheet: Sheet, selecter: () => Selecter | null) {
       if (data.rel_orders_id) void readLetOff(data.rel_orders_id)
     },
     /** An approved return counts among those of its order. */
-    keepOwnShare({ state = 0, orders_discount_money = 0, goods_total_money = 0 }: Orders): void {
+    keepOwnShare({ state = 0, orders_discount_money = 0, goods_total_money = 0, orders_goods }: Orders): void {
       ownShare = state > 0 ? { discount: orders_discount_money, goods: goods_total_money } : nothing
+      ownLines = state > 0 ? orders_goods : []
     },
     dropSource(): void {
       letOff = nothing
       data.rel_orders_id = ''
       data.rel_orders = undefined
+      sheet.changed()
     },
     chooseSource(): void {
       if (!data.party_id) return common.msg(form.source!.noParty)
