@@ -35,7 +35,8 @@ export function storeStats(db: Database, company: string, store: string, range: 
      where company = :company and party = :store and settle_type = 30 and state = 1`,
     key,
   )!
-  const since = (time: number | undefined) => (time === undefined ? '' : (now - time) / DAY)
+  // Orders may bear tomorrow's date, and no time at all would mean none.
+  const since = (time: number | undefined) => (time === undefined ? '' : Math.max(now - time, 1) / DAY)
   return {
     storeId: store,
     last_visit_day: since(visit?.log_date),

@@ -6,6 +6,10 @@ export interface DateRange {
   endDay: number
 }
 
+/** How many midnights have passed since: last night is 1 day ago, however late it was. */
+export const daysSince = (time: number, now = Date.now()): number =>
+  dayjs(now).startOf('day').diff(dayjs(time).startOf('day'), 'day')
+
 /** The value in the given format, "" for an absent, zero or empty one. */
 export const formatDate = (value: number | string | Date | null | undefined, format = 'YYYY-MM-DD HH:mm:ss'): string =>
   value ? dayjs(value).format(format) : ''

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { visitWarning } from './visits'
 
-const DAY = 86_400_000
-const now = Date.now()
+const now = new Date(2027, 5, 20, 12).getTime()
 
 test.each([
-  [10 / 24, '刚刚拜访', 'done'],
-  [3.6, '4天前刚拜访', 'done'],
-  [8.4, '8天未拜访', 'late'],
-  [30.5, '31天未拜访', 'wait'],
-  [61, '61天未拜访', 'alarm'],
+  [11, '刚刚拜访', 'done'],
+  [13, '1天前刚拜访', 'done'],
+  [3.6 * 24, '4天前刚拜访', 'done'],
+  [8.4 * 24, '8天未拜访', 'late'],
+  [30.6 * 24, '31天未拜访', 'wait'],
+  [61 * 24, '61天未拜访', 'alarm'],
   [undefined, '至今未拜访', 'alarm'],
-])('a visit %s days ago reads %s', (days, text, tone) =>
-  expect(visitWarning(days && now - days * DAY, now)).toEqual({ text, tone }),
+])('a visit %s hours before noon reads %s', (hours, text, tone) =>
+  expect(visitWarning(hours && now - hours * 3_600_000, now)).toEqual({ text, tone }),
 )
