@@ -119,6 +119,7 @@ test('a cashier picks the customer himself; what others have settled meanwhile i
   await button(page, '确认提交').tap()
   await expect(page.getByText(/单据XSD\d+已结清，请勿重复结算/)).toBeVisible()
   await expect(shown(page).getByLabel('收款金额')).toHaveValue('50')
+  await expect(shown(page).getByText('单据已结清，请勿重复结算')).toBeVisible()
   await expect(button(page, '确认提交')).toBeEnabled()
 })
 

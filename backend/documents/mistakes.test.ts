@@ -372,7 +372,7 @@ test('a receipt over an order that has changed is refused with what is open now'
   expect(await receipt(5000, 8000)).toMatchObject({
     code: 'open-changed',
     message: expect.stringContaining('100.00'),
-    data: { orders: [{ orders_id: ordersId, unsettle_money: 10_000 }] },
+    data: { orders: [{ orders_id: ordersId, orders_total_money: 10_000, unsettle_money: 10_000 }] },
   })
   const paid = await receipt(5000, 10_000)
   // Approved by a colleague meanwhile it is no longer what was to be voided.

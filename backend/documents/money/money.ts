@@ -50,15 +50,30 @@ interface OpenTrade {
   no: string
   party: string
   state: number
+  total: number
+  settled: number
+  discount: number
+  chargeoff: number
   open: number
 }
+
+/** What the phone shows of such a document, as it stands now. */
+const renewed = ({ id, total, settled, discount, chargeoff, open }: OpenTrade) => ({
+  orders_id: id,
+  orders_total_money: toCents(total),
+  settled_money: toCents(settled),
+  settled_discount_money: toCents(discount),
+  settled_chargeoff_money: toCents(chargeoff),
+  unsettle_money: toCents(open),
+  settled_state: open ? 0 : 9,
+})
 
 /** The documents as they stand now: what the phone says of them may be old. */
 function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
   const ids = form.orders_list.map(({ orders_id }) => orders_id)
   if (new Set(ids).size < ids.length) refuse('同一单据不能重复结算')
   const rows = db.all<OpenTrade>(
-    `select id, kind, no, party, state, open from trade
+    `select id, kind, no, party, state, total, settled, discount, chargeoff, open from trade
      where company = :company and id in (select value from json_each(:ids))`,
     { company, ids: JSON.stringify(ids) },
   )
@@ -67,7 +82,7 @@ function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
     const trade = rows.find((row) => row.id === one) ?? refuse('待结单据不存在或已删除，请移除后重试')
     if (trade.party !== form.biz_id) refuse(`单据${trade.no}属于其他往来单位`)
     if (trade.state < 1) refuse(`单据${trade.no}未审核，不能结算`)
-    if (!trade.open) refuse(`单据${trade.no}已结清，请勿重复结算`)
+    if (!trade.open) refuse(`单据${trade.no}已结清，请勿重复结算`, 'open-changed', { orders: [renewed(trade)] })
     if (!takes.includes(trade.kind)) refuse(`单据${trade.no}不能按该类型结算`)
     return trade
   })
@@ -79,7 +94,7 @@ function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
   if (changed.length) {
     const [{ no, open }] = changed as [OpenTrade]
     refuse(`单据${no}的未结金额已变为${cent2yuan(toCents(open))}，请核对后重新提交`, 'open-changed', {
-      orders: changed.map(({ id, open }) => ({ orders_id: id, unsettle_money: toCents(open) })),
+      orders: changed.map(renewed),
     })
   }
   return found

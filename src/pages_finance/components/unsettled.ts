@@ -68,15 +68,19 @@ export function spread(
   return { rows: marked, missed }
 }
 
-/** The rows with what is open by now, as the backend has told it. */
+/** The rows with what is open by now, and the sums that make it up, as the backend has told them. */
 export const renewed = (
   rows: readonly SettleOrdersItem[],
-  now: readonly Pick<SettleOrdersItem, 'orders_id' | 'unsettle_money'>[],
+  now: readonly (Pick<SettleOrdersItem, 'orders_id' | 'unsettle_money'> & Partial<SettleOrdersItem>)[],
 ): SettleOrdersItem[] =>
   rows.map((row) => {
-    const unsettle_money = now.find(({ orders_id }) => orders_id === row.orders_id)?.unsettle_money
-    if (unsettle_money === undefined) return row
-    return { ...row, unsettle_money, ...(row.unsettle_return_money && { unsettle_return_money: -unsettle_money }) }
+    const changed = now.find(({ orders_id }) => orders_id === row.orders_id)
+    if (!changed) return row
+    return {
+      ...row,
+      ...changed,
+      ...(row.unsettle_return_money && { unsettle_return_money: -changed.unsettle_money }),
+    }
   })
 
 /** Why the rows cannot be settled as they stand, "" when they can. */
