@@ -107,6 +107,26 @@ test('a member sees only his tiles; pages without the right turn him away', asyn
   await expect(page.getByText('商品管理')).toBeVisible()
 })
 
+test('whoever has lost a right while the app is open stays where he was, also behind pages that he may not see', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const member = await makeOwner(server)
+  joinCompany(server, owner.company, member.username, ['finance-manage', 'account-stats', 'receipt-orders-query'])
+  await login(page, server, member.username)
+  const tile = (name: string) => page.locator('.page:not(.is-covered)').getByRole('button', { name })
+  await tile('财务管理').tap()
+  await expect(tile('收款记录')).toBeVisible()
+  server.db.run(`update member set grants = '["goods-query"]' where company = :company and name = '小李'`, {
+    company: owner.company,
+  })
+  await tile('收款记录').tap()
+  await expect(page.getByText('无访问权限')).toBeVisible()
+  await expect(page.locator('.home-tiles button')).toHaveText([/商品管理/, /联系客服/])
+  await expect(tile('商品管理')).toBeVisible()
+})
+
 test('a guest is asked to sign in; a page that is not there says so', async ({ page, server }) => {
   await page.goto(server.address)
   await page.getByText('商品管理').tap()

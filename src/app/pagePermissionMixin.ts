@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { onShow, pages, usePage } from '@/host'
 import { appStore } from '@/store'
 import { common } from '@/common/common'
@@ -8,12 +9,21 @@ import { routes } from '@/common/routes'
 
 /**
  * Turns a member without the page's permission back to where he was, with what he had entered there, and asks a
- * logged-out user to log in.
+ * logged-out user to log in. Rights that were taken away show with the first refusal, when the page stands already:
+ * it would stay behind without anything that it may show.
  */
 export function pagePermissionMixin(permission?: PermissionCode | PermissionCode[] | 'admin') {
-  if (permission && !(permission === 'admin' ? $hasAdmin() : $hasPermission(permission))) {
-    usePage().leave()
-    common.delay(1000, () => common.msg('无访问权限'))
+  const page = usePage()
+  const isRefused = () => !!permission && !(permission === 'admin' ? $hasAdmin() : $hasPermission(permission))
+  const tell = () => common.delay(1000, () => common.msg('无访问权限'))
+  const turnBack = () => void (isRefused() && page.goBack() && tell())
+  if (isRefused()) {
+    page.leave()
+    tell()
+  } else if (permission) {
+    watch(isRefused, turnBack)
+    // Those below the page that was refused are seen only now.
+    onShow(turnBack)
   }
 
   function checkLogin(): boolean {

@@ -1,7 +1,17 @@
 import { hasInjectionContext, inject, onBeforeMount, onScopeDispose, type InjectionKey } from 'vue'
 import type { Channel } from '../contract'
 import { Emitter } from './channel'
-import { backTaker, leave, takeBack, tellChange, top, type Hook, type HookArguments, type OpenPage } from './stack'
+import {
+  backFrom,
+  backTaker,
+  leave,
+  takeBack,
+  tellChange,
+  top,
+  type Hook,
+  type HookArguments,
+  type OpenPage,
+} from './stack'
 
 export const pageKey: InjectionKey<OpenPage> = Symbol('page')
 
@@ -29,6 +39,8 @@ export interface PageHandle {
   isOpen(): boolean
   /** Closes this page with all above it; does nothing when it has gone already. */
   leave(): void
+  /** Goes back as the user would, while he looks at this page: a form may ask him first. */
+  goBack(): boolean
 }
 
 function currentPage(): OpenPage {
@@ -65,6 +77,7 @@ export function usePage(): PageHandle {
     isFree: () => top() === page && !backTaker(),
     isOpen: () => !page.gone,
     leave: () => leave(page),
+    goBack: () => top() === page && backFrom(page),
   }
 }
 

@@ -345,7 +345,11 @@ export function userBack(): boolean {
     taker.close()
     return false
   }
-  const page = top()!
+  return backFrom(top()!)
+}
+
+/** Leaves a page as its user does: a form may ask first. Answers whether the page has gone. */
+export function backFrom(page: OpenPage): boolean {
   if (fire(page, 'backPress', { by: 'user' }).includes(true) || page.gone) return false
   leave(page)
   return true
