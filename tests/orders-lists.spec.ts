@@ -43,9 +43,11 @@ test('an order goes its whole way from the list, one step back, and gets a fee a
   await page.getByRole('button', { name: '确认' }).tap()
   await expect(card).toContainText('待签收')
 
-  // The open list does not know what a colleague has added.
+  // The open list does not know what a colleague has added, and that the customer has signed.
   const items = [{ name: '搬运费', value: 100 }]
   await owner.call('salesv2/orders/updateOrders', { ordersId, upDatas: [{ type: 'fee', items, totalAmt: 100 }] })
+  const signed = `update trade set signed = 1, data = json_set(data, '$.signature_time', 1) where id = :ordersId`
+  server.db.run(signed, { ordersId })
   await more(page, '补充资料')
   await sheet(page, '其他费用').tap()
   await page.getByRole('button', { name: '添加其他费用' }).tap()
@@ -54,13 +56,21 @@ test('an order goes its whole way from the list, one step back, and gets a fee a
   await page.getByPlaceholder('填写费用项').last().fill('运费')
   await page.getByPlaceholder('填写费用金额').last().fill('2.5')
   await sheet(page, '确认提交').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('重新签收')
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
   await expect(card).toContainText('23.50')
 
   await shown(page).getByRole('button', { name: '筛选' }).tap()
   await page.locator('.au-popup:visible').getByPlaceholder('输入单号/客户/备注查询').fill('李记')
   await sheet(page, '确 认').tap()
   await expect(cards(page)).toHaveCount(1)
-  await more(page, '删 除')
-  await page.getByRole('button', { name: '确认' }).tap()
+  const remove = async (question: string) => {
+    await more(page, '删 除')
+    await expect(page.getByRole('alertdialog')).toContainText(question)
+    await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).tap()
+  }
+  await remove('单据将作废')
+  await expect(card).toContainText('已废弃')
+  await remove('删除后无法恢复')
   await expect(shown(page).getByText('暂无订单数据')).toBeVisible()
 })

@@ -134,12 +134,14 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   /** What keeps the customer or the price of a document, and what nobody gets back: known before, not after. */
   async function consequences(orders: Orders, type: Undone, relOrdersId: string): Promise<string[]> {
-    if (type !== 'stock' && type !== 'all') return []
+    const unsigned = type !== 'stock' && orders.signature_time ? ['客户的签名将一并撤销，之后需重新签收。'] : []
+    if (type !== 'stock' && type !== 'all') return type === 'deliver' ? unsigned : []
     const numbers = (links: OrdersLink[] = []) => links.map(({ orders_no }) => orders_no).join('、')
     const moved = goods === '入库' ? (await api.listMovedOn(orders._id, relOrdersId)).data : []
     const gone = moved.map((line) => `“${line.goods_name}”${line.goods_cnt}${line.goods_unit}`)
     const who = party === 'store' ? '客户' : '供应商'
     return [
+      ...unsigned,
       gone.length && `入库后已有${gone.join('、')}出库，其成本不变。`,
       orders.settle_orders?.length &&
         `已有结算单${numbers(orders.settle_orders)}：作废后才能更换${who}，或把金额改到已结算金额以下。`,
@@ -227,15 +229,20 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
         ? () => cancelOrders(orders, `先撤销，再点“编辑”更换${party === 'store' ? '客户' : '供应商'}`)
         : undefined
 
+  /** Deleting voids a document first; a voided one that is deleted again is gone for good. */
   async function deleteOrders(orders: Orders): Promise<void> {
-    if (!(await confirm({ title: '危险提示', content: list.askDelete }))) return
+    const isVoided = orders.state === -1
+    const stock = orders.has_booked ? `，已${goods}的商品一并撤销${goods}` : ''
+    const voiding = `单据将作废${stock}。作废后仍可在“全部”中查看，确认要删除单据？`
+    if (!(await confirm({ title: '危险提示', content: isVoided ? list.askDelete : voiding }))) return
     try {
       await api.deleteOrders(orders)
     } catch {
       // Told by the request layer. It is shown as it stands now.
       return quietingUpdateOrders(orders)
     }
-    takeOff(orders)
+    if (isVoided) takeOff(orders)
+    else await quietingUpdateOrders(orders)
     if (kind !== 'sales') common.msg('操作成功', 1500, false, 'success')
   }
 
