@@ -134,7 +134,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   /** What keeps the customer or the price of a document, and what nobody gets back: known before, not after. */
   async function consequences(orders: Orders, type: Undone, relOrdersId: string): Promise<string[]> {
-    const unsigned = type !== 'stock' && orders.signature_time ? ['客户的签名将一并撤销，之后需重新签收。'] : []
+    const unsigned = type !== 'stock' && orders.signature_time ? ['客户的签名将一并撤销，需重新签收。'] : []
     if (type !== 'stock' && type !== 'all') return type === 'deliver' ? unsigned : []
     const numbers = (links: OrdersLink[] = []) => links.map(({ orders_no }) => orders_no).join('、')
     const moved = goods === '入库' ? (await api.listMovedOn(orders._id, relOrdersId)).data : []
@@ -232,8 +232,8 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   /** Deleting voids a document first; a voided one that is deleted again is gone for good. */
   async function deleteOrders(orders: Orders): Promise<void> {
     const isVoided = orders.state === -1
-    const stock = orders.has_booked ? `，已${goods}的商品一并撤销${goods}` : ''
-    const voiding = `单据将作废${stock}。作废后仍可在“全部”中查看，确认要删除单据？`
+    const stock = orders.has_booked ? `并撤销${goods}` : ''
+    const voiding = `单据将作废${stock}，之后仍可在“全部”中查看。\n确认要删除单据？`
     if (!(await confirm({ title: '危险提示', content: isVoided ? list.askDelete : voiding }))) return
     try {
       await api.deleteOrders(orders)
