@@ -100,6 +100,7 @@ test('an administrator changes a template by tapping on it, and the next print h
   await expect(editor).toBeHidden()
 
   await page.reload()
+  await expect(shown(page).getByText('小票x58mmV2（本店）')).toBeVisible()
   await expect(page.locator('.print-preview')).toContainText('应收：58.05')
   await button(page, '立即打印').tap()
   await expect(page.getByText('打印完成')).toBeVisible()
@@ -166,6 +167,17 @@ test("a printer of a maker's cloud is added, prints an order once, and says what
   await expect.poll(() => makers.printed[1]).toMatchObject({ to: '960124', devicePort: '1' })
 
   await expect(button(page, '立即打印')).toBeVisible()
+  await shown(page).getByText('小票x58mmV2').tap()
+  await sheet.getByText('小票x80mmV2').tap()
+  await button(page, '确定').tap()
+  for (const [kind, template] of [
+    ['飞鹅云打印', '飞鹅x58mm'],
+    ['链科云打印', '小票x80mmV2'],
+  ] as const) {
+    await shown(page).getByText('打印方式').tap()
+    await page.getByRole('listitem').filter({ hasText: kind }).tap()
+    await expect(page.locator('.print-settings').getByText(template)).toBeVisible()
+  }
   await shown(page).getByText('打印方式').tap()
   await page.getByRole('listitem').filter({ hasText: '飞鹅云打印' }).getByRole('button').tap()
   await page.getByText('删 除').tap()

@@ -34,11 +34,11 @@ export interface Template {
   templateType: string
   /** Its pages, while they are at hand. */
   templateData?: PrintPanel | PrintPanel[]
+  /** The company has made it itself. */
+  isOwn?: boolean
 }
 export interface TemplateListItem extends Template {
   group: string
-  /** The company has made it itself. */
-  isOwn: boolean
 }
 interface Build {
   template: Template
@@ -54,13 +54,19 @@ const itemOf = ({ _id, name, type, data, group = '默认', company_id }: StoredT
 const fail = (text: string): never => {
   throw new Error(text)
 }
+/** By kind of document, and by kind of document and printer: "sales", "sales@bluetooth". */
 const remembered = (): Record<string, Template> => storage.get(REMEMBERED) || {}
+const placeOf = (ordersType: OrdersType, printerType = ''): string => `${ordersType}@${printerType}`
 
 /** Knows where templates live, and what a template makes of a document. */
 export const printTemplateService = {
   /** What a document is printed with until somebody has chosen; nothing for kinds without a built-in template. */
   getDefaultTemplate(ordersType: OrdersType, printerType = ''): Template | undefined {
-    if (OFFICE.includes(printerType)) return { templateType: 'standard', templateName: 'A4(标准)', templateId: 'a4' }
+    if (OFFICE.includes(printerType)) {
+      // Sheets show goods.
+      if (!GOODS.includes(ordersType)) return undefined
+      return { templateType: 'standard', templateName: 'A4(标准)', templateId: 'a4' }
+    }
     const own = OWN[printerType]
     if (own) {
       const kind = { receipt: 'Receipt', payment: 'Payment' }[ordersType as string] ?? ''
@@ -73,14 +79,31 @@ export const printTemplateService = {
     return ordersType === 'payment' ? { ...receipt, templateId: 'x58mmPayment' } : undefined
   },
 
-  /** The template that this kind of document was last printed with on this phone. */
-  getLocalTemplate(ordersType: OrdersType): Template {
-    const fallback = { templateId: 'x58mmV2', templateName: '小票x58mmV2', templateType: 'ticket' }
-    return { ...fallback, ...(remembered()[ordersType] ?? printTemplateService.getDefaultTemplate(ordersType)) }
+  /** What this kind of document was last printed with on this kind of printer, else on any. */
+  getLocalTemplate(ordersType: OrdersType, printerType = ''): Template {
+    const known = remembered()
+    const { getDefaultTemplate } = printTemplateService
+    return {
+      ...{ templateId: 'x58mmV2', templateName: '小票x58mmV2', templateType: 'ticket' },
+      ...(known[placeOf(ordersType, printerType)] ??
+        known[ordersType] ??
+        getDefaultTemplate(ordersType, printerType) ??
+        getDefaultTemplate(ordersType)),
+    }
   },
   /** Without its pages: an administrator may change them, and everybody's next print is to have them. */
-  setLocalTemplate(ordersType: OrdersType, { templateId, templateName, templateType }: Template): void {
-    storage.set(REMEMBERED, { ...remembered(), [ordersType]: { templateId, templateName, templateType } })
+  setLocalTemplate(ordersType: OrdersType, { templateData: _, ...template }: Template, printerType = ''): void {
+    storage.set(REMEMBERED, {
+      ...remembered(),
+      ...{ [ordersType]: template, [placeOf(ordersType, printerType)]: template },
+    })
+  },
+  /** What has been deleted is looked for no more. */
+  forgetTemplate(id: string): void {
+    storage.set(
+      REMEMBERED,
+      Object.fromEntries(Object.entries(remembered()).filter(([, { templateId }]) => templateId !== id)),
+    )
   },
 
   /** What a printer can print: the company's own templates, then the built-in ones, then those that everybody has. */
