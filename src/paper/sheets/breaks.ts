@@ -15,6 +15,8 @@ export interface Room {
 /** How many rows stand on each page: whole ones, and some of them with the totals. */
 export function breakRows(heights: readonly number[], { first, next, totals, sum }: Room): number[] {
   if (sumOf(heights) + totals <= first) return [heights.length]
+  const isRoomy = (count: number) => sumOf(heights.slice(-count)) + totals <= next - sum
+  const fewest = [FEWEST, FEWEST - 1].find(isRoomy) ?? 1
   const counts: number[] = []
   let rest = heights
   for (;;) {
@@ -22,7 +24,7 @@ export function breakRows(heights: readonly number[], { first, next, totals, sum
     if (counts.length && (rest.length < 2 || sumOf(rest) + totals <= room)) return [...counts, rest.length]
     let fitting = 0
     for (let used = rest[0] ?? 0; fitting < rest.length && used <= room; used += rest[fitting] ?? 0) fitting++
-    const count = Math.max(1, Math.min(fitting, rest.length - FEWEST))
+    const count = Math.max(1, Math.min(fitting, rest.length - fewest))
     counts.push(count)
     rest = rest.slice(count)
   }

@@ -2,7 +2,7 @@ import { lineMark } from '@/common/orders/texts'
 import type { PrintData } from '@/records/print'
 import type { GoodsRow } from '@/records/selected'
 import { wholeDots } from './sizes'
-import { widthOf } from './text'
+import { fitLines, widthOf } from './text'
 
 type Line = NonNullable<PrintData['ordersDetail']['orders_goods']>[number]
 
@@ -47,6 +47,44 @@ const SHORTEST_NAME = 12
 /** What a name takes at most of the width while others have use for it. */
 const NAME_SHARE = 0.42
 
+const linesIn = (text: string, width: number, size: number): number => fitLines(text, width, size, Infinity).length
+
+/** How many lines the whole table takes when its texts have these widths. */
+const heightAt = (texts: readonly [texts: string[], width: number][], size: number): number =>
+  texts[0]![0].reduce(
+    (sum, _, place) => sum + Math.max(1, ...texts.map(([column, width]) => linesIn(column[place]!, width, size))),
+    0,
+  )
+
+/** In steps from the width that a column wants to that of its heading. */
+const STEPS = [0, 0.25, 0.5, 0.75, 1]
+
+/** Texts beside long names give way as long as that saves lines. */
+function giveWay(columns: readonly LaidColumn[], name: LaidColumn, rest: number, { size, padding }: Options): number {
+  const beside = columns.filter(({ name }) => name === 'goods_spec' || name === 'remark')
+  const spares = beside.map(({ width, label }) => width - wholeDots(widthOf(label, size) + 2 * padding))
+  const inner = (width: number) => width - 2 * padding
+  const heights = STEPS.map((share) => {
+    const given = spares.map((spare) => Math.floor(spare * share))
+    const all = given.reduce((sum, width) => sum + width, rest)
+    return heightAt(
+      [
+        [name.texts, inner(all)],
+        ...beside.map(({ texts, width }, place) => [texts, inner(width - given[place]!)] as [string[], number]),
+      ],
+      size,
+    )
+  })
+  const share = STEPS[heights.indexOf(Math.min(...heights))]!
+  let won = 0
+  for (const [place, column] of beside.entries()) {
+    const given = Math.floor(spares[place]! * share)
+    column.width -= given
+    won += given
+  }
+  return rest + won
+}
+
 interface Options {
   width: number
   /** The height of letters, and the room on both sides of a text. */
@@ -77,9 +115,10 @@ export function layColumns(lines: readonly Line[], options: Options): LaidColumn
     })
 
   const name = columns.find((column) => column.name === 'goods_name')!
-  const rest = width - columns.reduce((sum, column) => sum + (column === name ? 0 : column.width), 0)
+  let rest = width - columns.reduce((sum, column) => sum + (column === name ? 0 : column.width), 0)
   if (hasNumbers && rest < SHORTEST_NAME * size + 2 * padding)
     return layColumns(lines, { ...options, hasNumbers: false })
+  if (name.width > rest) rest = giveWay(columns, name, rest, options)
   const spare = Math.max(0, rest - Math.max(name.width, width * NAME_SHARE))
   const others = columns.filter((column) => column !== name && column.name !== 'place')
   const more = Math.floor(spare / others.length)

@@ -64,21 +64,21 @@ export function headingOf(data: PrintData, columns: readonly LaidColumn[], paper
   }
   top += gap * (isLow ? 1 : 1.4)
 
-  const pair = (left: number, [label, text]: readonly [string, string], room: number, css = {}) => {
+  const pair = (left: number, [label, text]: readonly [string, string], room: number, css = {}, most = 1) => {
     if (!text) return 0
     const start = left + widthOf(`${label} `, size)
-    const lines = fitLines(text, room - widthOf(`${label} `, size), size, label === '地址' ? 2 : 1)
+    const lines = fitLines(text, room - widthOf(`${label} `, size), size, most)
     add(left, top, label)
     for (const [place, part] of lines.entries()) add(start, top + place * line, part, css)
     return lines.length
   }
   const party = ordersType.startsWith('purchase') ? '供应商' : '客户'
-  pair(0, [party, told(bizInfo.name)], middle - size, BOLD)
+  const nameLines = pair(0, [party, told(bizInfo.name)], middle - size, BOLD, 2)
   pair(middle, contact, right - middle)
   pair(right, number, width - right, BOLD)
-  top += line
+  top += line * Math.max(1, nameLines)
   if (isFirst) {
-    const lines = pair(0, ['地址', isKnown ? told(bizInfo.address) : ''], middle - size)
+    const lines = pair(0, ['地址', isKnown ? told(bizInfo.address) : ''], middle - size, {}, 2)
     pair(middle, telephone, right - middle)
     pair(right, date, width - right)
     top += line * Math.max(1, lines)

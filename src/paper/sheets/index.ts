@@ -1,15 +1,28 @@
-import type { PainterBoard } from '@/records/board'
+import type { PainterBoard, PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
 import { breakRows } from './breaks'
 import { layColumns } from './columns'
 import { headingOf } from './heading'
-import { paperOf } from './paper'
+import { paperOf, type Paper } from './paper'
 import type { Sheet } from './sizes'
 import { bodyRows, headRow, tableOf } from './table'
-import { box, px } from './text'
-import { countsOf, moneyOf, signingOf, sumRow, totalRows } from './totals'
+import { box, lineOf, px } from './text'
+import { bottomOf, countsOf, moneyOf, sumRow } from './totals'
 
 export { SHEETS } from './sizes'
+
+function boardOf(paper: Paper, views: PainterNode[]): PainterBoard {
+  const { width, height } = paper.whole
+  const css = { position: 'relative', boxSizing: 'border-box', padding: `${px(paper.top)} ${px(paper.side)}` }
+  return {
+    name: 'sheet',
+    css: {
+      ...{ width: px(width), height: px(height), background: 'white', fontFamily: 'Sans' },
+      ...{ fontSize: px(paper.letters), fontWeight: paper.weight, lineHeight: px(paper.line) },
+    },
+    views: [box({ ...css, height: px(height) }, views)],
+  }
+}
 
 /** A goods document on full sheets of paper: one board a page. */
 export function sheetPages(data: PrintData, sheet: Sheet): PainterBoard[] {
@@ -24,42 +37,45 @@ export function sheetPages(data: PrintData, sheet: Sheet): PainterBoard[] {
   })
   const first = headingOf(data, columns, paper, true)
   const next = headingOf(data, columns, paper, false)
-  const rows = bodyRows(paper, columns)
-  const totals = totalRows(data, columns, paper)
-  const signing = signingOf(data, paper)
-
   // The table has an edge above its first row.
   const room = paper.height - paper.row - 1
-  const counts = breakRows(
-    rows.map(({ height }) => height),
-    {
-      first: room - first.height,
-      next: room - next.height,
-      totals: totals.reduce((sum, { height }) => sum + height, 0) + signing.height,
-      sum: paper.row,
-    },
-  )
+
+  const [tight, roomy] = [2, 3].map((nameLines) => bodyRows(paper, columns, nameLines)) as [Body, Body]
+  // The totals never stand without a row.
+  const last = tight.length > 1 ? next : first
+  const bottom = bottomOf(data, columns, paper, room - last.height - paper.row - (tight.at(-1)?.height ?? 0))
+  const breaksOf = (body: Body) =>
+    breakRows(
+      body.map(({ height }) => height),
+      { first: room - first.height, next: room - next.height, totals: bottom.height, sum: paper.row },
+    )
+  // Names take a third line where that costs no page.
+  const isRoomy = breaksOf(roomy).length === breaksOf(tight).length
+  const rows = isRoomy ? roomy : tight
+  const counts = breaksOf(rows)
+
+  const further: string[][] = []
+  const most = Math.floor((paper.height - next.height) / paper.line)
+  for (let at = 0; at < bottom.rest.length; at += most) further.push(bottom.rest.slice(at, at + most))
+  const pages = counts.length + further.length
+  const heading = (place: number) => (place ? next : first).draw(`第 ${place + 1}/${pages} 页`)
 
   let start = 0
-  return counts.map((count, place) => {
+  const boards = counts.map((count, place) => {
     const isLast = place === counts.length - 1
     const shown = lines.slice(start, start + count)
     const body = rows.slice(start, start + count)
     start += count
     const hasMoney = columns.some(({ name }) => name === 'total_money')
     const said = { label: '本页', text: countsOf(shown), most: 1, ...(hasMoney && { sum: moneyOf(shown) }) }
-    const parts = [...body, ...(counts.length > 1 ? [sumRow(paper, columns, said)] : []), ...(isLast ? totals : [])]
+    const sums = counts.length > 1 ? [sumRow(paper, columns, said)] : []
+    const parts = [...body, ...sums, ...(isLast ? bottom.totals : [])]
     const table = tableOf(paper, [headRow(paper, columns), ...parts.map(({ node }) => node)])
-    const heading = (place ? next : first).draw(`第 ${place + 1}/${counts.length} 页`)
-    const { width, height } = paper.whole
-    const css = { position: 'relative', boxSizing: 'border-box', padding: `${px(paper.top)} ${px(paper.side)}` }
-    return {
-      name: 'sheet',
-      css: {
-        ...{ width: px(width), height: px(height), background: 'white', fontFamily: 'Sans' },
-        ...{ fontSize: px(paper.letters), fontWeight: paper.weight, lineHeight: px(paper.line) },
-      },
-      views: [box({ ...css, height: px(height) }, [heading, table, ...(isLast ? [signing.node] : [])])],
-    }
+    return boardOf(paper, [heading(place), table, ...(isLast ? [bottom.signing.node] : [])])
   })
+  const texts = further.map((part, place) =>
+    boardOf(paper, [heading(counts.length + place), ...part.map((text) => lineOf(text))]),
+  )
+  return [...boards, ...texts]
 }
+type Body = ReturnType<typeof bodyRows>

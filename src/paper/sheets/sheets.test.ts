@@ -53,10 +53,11 @@ test('each page says whose it is, which one, and what it comes to; the last one 
 })
 
 const LONG = '青柠味无糖苏打气泡水轻享装含咖啡因儿童不宜请在阴凉处存放开盖后尽快饮用'.repeat(2)
-test('a long name takes two lines, and numbers go where names would get too little room', () => {
-  const [texts] = pagesOf('a4', order([LONG]))
-  const name = texts!.filter((text) => text !== '…' && LONG.includes(text.replace('…', '')) && text.length > 5)
-  expect(name).toEqual([expect.stringMatching(/^青柠味/), expect.stringMatching(/…$/)])
+test('a long name takes three lines where that costs no page, and numbers go where names would get too little room', () => {
+  const nameLines = (sheet: string, names: string[]) =>
+    pagesOf(sheet, order(names))[0]!.filter((text) => LONG.includes(text.replace('…', '')) && text.length > 5)
+  expect(nameLines('a4', [LONG])).toHaveLength(3)
+  expect(nameLines('d241x93mm', [LONG, LONG, LONG])).toHaveLength(6)
 
   const hasNumbers = (sheet: string, price: string) => {
     const orders_goods = [{ ...line, goods_price: price, total_money: price, goods_spec: '红色加厚款三件套装' }]
@@ -67,6 +68,24 @@ test('a long name takes two lines, and numbers go where names would get too litt
     false,
     false,
   ])
+})
+
+test('texts beside a long name give way to it', () => {
+  const orders_goods = ['', '', '330ml×24罐（玻璃瓶装）'].map((goods_spec) => ({
+    ...{ ...line, goods_spec, goods_price: '1.50', total_money: '3.00' },
+    goods_name: '五常稻花香大米（真空包装）2025年新米东北黑龙江产地直供10kg装',
+  }))
+  const texts = pagesOf('d190x130mm', order([], { orders_goods }))[0]!
+  expect(texts.filter((text) => text.endsWith('10kg装'))).toHaveLength(3)
+})
+
+test.each(Object.keys(SHEETS))('remark and footer are read to their end on %s, in their own lines', (sheet) => {
+  const written = (count: number, word: string) => Array.from({ length: count }, (_, place) => `${word}${place + 1}；`)
+  const [remark, footer] = [written(5, '请走后门'), written(14, '货物当面点清')]
+  const data = order(Array(9).fill('冰红茶'), { remark: remark.join('\n') }, { footerText: footer.join('\r\n') })
+  const pages = pagesOf(sheet, data)
+  expect(pages.flat().filter((text) => text.endsWith('；'))).toEqual([...remark, ...footer])
+  for (const [place, texts] of pages.entries()) expect(texts).toContain(`第 ${place + 1}/${pages.length} 页`)
 })
 
 test('a document shows what the company has set and what its reader may know', () => {

@@ -50,14 +50,18 @@ export const figureCss = ({ decimals }: LaidColumn, text: string, { letters }: P
 })
 
 /** The lines of the document as rows that stay whole. */
-export function bodyRows(paper: Paper, columns: readonly LaidColumn[]): { height: number; node: PainterNode }[] {
+export function bodyRows(
+  paper: Paper,
+  columns: readonly LaidColumn[],
+  nameLines: number,
+): { height: number; node: PainterNode }[] {
   const { letters, padding } = paper
   return columns[0]!.texts.map((_, place) => {
     const cells = columns.map((column) => {
       const text = column.texts[place]!
       const texts = column.isFigure
         ? [text]
-        : fitLines(text, column.width - 2 * padding, letters, column.name === 'goods_name' ? 2 : 3)
+        : fitLines(text, column.width - 2 * padding, letters, column.name === 'goods_name' ? nameLines : 3)
       const css = column.isFigure ? figureCss(column, text, paper) : edge(column)
       return { width: column.width, lines: texts.map((part) => lineOf(part, css)) }
     })

@@ -32,6 +32,12 @@ export function fitLines(text: string, width: number, size: number, most = 1): s
   return [...lines.slice(0, most - 1), `${last}…`]
 }
 
+/** What people have written in lines of their own stays in them. */
+export const paragraphs = (text: unknown, width: number, size: number): string[] =>
+  String(text ?? '')
+    .split(/[\r\n]+/)
+    .flatMap((part) => fitLines(part.trim(), width, size, Infinity))
+
 export const px = (length: number): string => `${Math.round(length * 100) / 100}px`
 export const BOLD = { fontWeight: 700 }
 

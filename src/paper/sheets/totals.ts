@@ -2,11 +2,10 @@ import { Decimal } from 'decimal.js'
 import { toBigMoney } from '@/common/money'
 import type { Css, PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
-import { formatText } from '../board/summary'
 import type { LaidColumn } from './columns'
 import type { Paper } from './paper'
 import { figureCss, rowHeight, rowOf } from './table'
-import { BOLD, box, fitLines, lineAt, lineOf, px, widthOf } from './text'
+import { BOLD, box, fitLines, lineAt, lineOf, paragraphs, px, widthOf } from './text'
 
 export interface Part {
   height: number
@@ -30,6 +29,8 @@ export const moneyOf = (lines: readonly Record<string, any>[]): string =>
 interface Said {
   label: string
   text: string
+  /** The text as it has been broken already. */
+  lines?: string[]
   /** At the end of the text's room. */
   more?: string
   /** Under the column of money. */
@@ -50,7 +51,7 @@ export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said)
   const room = end - first!.width - 2 * padding
   // Side by side, or below each other.
   const isBeside = widthOf(text + GAP + more, size) < room
-  const lines = fitLines(text, room, size, most)
+  const lines = said.lines ?? fitLines(text, room, size, most)
   const below = isBeside || !more ? [] : fitLines(more, room, size)
   const height = rowHeight(paper, lines.length + below.length)
   const above = (paper.row - paper.line) / 2
@@ -88,7 +89,7 @@ export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said)
 const PAID: Record<string, string> = { sales: '本单收款', purchase: '本单付款' }
 
 /** What the whole document comes to, and what is owed after it. */
-export function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper): Part[] {
+function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper, room: number): Part[] {
   const { ordersDetail: orders, ordersType, printSet } = data
   const lines = orders.orders_goods ?? []
   const hasMoney = columns.some(({ name }) => name === 'total_money')
@@ -120,13 +121,19 @@ export function totalRows(data: PrintData, columns: readonly LaidColumn[], paper
     const sum = String(orders.total_unsettle_money)
     rows.push(add({ label: '欠款', text: paid.join(GAP), more: '累计欠款', sum, isTotal: true }))
   }
-  const remark = formatText(orders.remark)
-  if ((printSet.showRemark ?? true) && remark) rows.push(add({ label: '备注', text: remark, most: 3 }))
+  const { letters: size, padding, row, line } = paper
+  const remark = paragraphs(orders.remark, paper.columns - columns[0]!.width - 2 * padding, size)
+  if ((printSet.showRemark ?? true) && remark.length) {
+    const left = room - rows.reduce((sum, { height }) => sum + height, 0)
+    const most = Math.max(1, 1 + Math.floor((left - row) / line))
+    const lines = remark.length > most ? [...remark.slice(0, most - 1), `${remark[most - 1]!.slice(0, -1)}…`] : remark
+    rows.push(add({ label: '备注', text: '', lines }))
+  }
   return rows
 }
 
-/** Where people sign, with what the company says at the foot of all its documents. */
-export function signingOf({ ordersDetail, printSet }: PrintData, paper: Paper): Part {
+/** Where people sign, with the lines of the footer that find room there. */
+function signingOf({ ordersDetail, printSet }: PrintData, paper: Paper, footer: readonly string[]): Part {
   const { letters: size, width, line, signing } = paper
   const maker = printSet.showCreator ? `制单 ${ordersDetail.create_uname ?? ''}` : ''
   const labels = ['送货人', '收货人（签章）', '签收日期']
@@ -143,8 +150,18 @@ export function signingOf({ ordersDetail, printSet }: PrintData, paper: Paper): 
     nodes.push(lineAt(left, top, label), box({ ...css, borderTop: '1px solid black' }))
     left = end + rule + gap
   }
-  const footer = fitLines(formatText(printSet.footerText), width, size, 2)
   for (const [place, text] of footer.entries()) nodes.push(lineAt(0, signing + line * (place + 0.3), text))
   const height = signing + (footer.length ? line * (footer.length + 0.3) : 2)
   return { height, node: box({ position: 'relative', height: px(height) }, nodes) }
+}
+
+/** What stands below the goods in the room that there is; the rest of a long footer goes on behind it. */
+export function bottomOf(data: PrintData, columns: readonly LaidColumn[], paper: Paper, room: number) {
+  const footer = paragraphs(data.printSet.footerText, paper.width, paper.letters)
+  const totals = totalRows(data, columns, paper, room - signingOf(data, paper, []).height)
+  const taken = totals.reduce((sum, { height }) => sum + height, 0)
+  let count = footer.length
+  let signing = signingOf(data, paper, footer)
+  while (count && taken + signing.height > room) signing = signingOf(data, paper, footer.slice(0, --count))
+  return { totals, signing, height: taken + signing.height, rest: footer.slice(count) }
 }
