@@ -124,12 +124,14 @@ export interface RowPart {
 }
 /**
  * How the cells of a row stand: beside each other, as long as every figure is whole and apart. Else the name has the line
- * to itself, and the figures go on below it; so does a name that its column would make much higher.
+ * to itself, and the figures go on below it; so does a name that its column would make higher than that.
  */
 export function rowParts(
   texts: readonly string[],
   widths: readonly number[],
   isWhole: (place: number) => boolean,
+  /** What a cell leaves free before the next one. */
+  gapOf: (place: number) => number = () => 0,
 ): RowPart[] {
   const keep = (places: readonly number[]) => texts.map((text, place) => (places.includes(place) ? text : ''))
   const beside = (places: readonly number[]): RowPart | undefined => {
@@ -156,7 +158,10 @@ export function rowParts(
     line.push(place)
   }
   if (line.length) below.push(beside(line) ?? alone(line[0]!))
-  if (row && linesOf(row.widths[name]) <= linesOf(total) + below.length + 1) return [row]
+  const own = row?.widths[name] ?? 0
+  // A name that has given room to figures is whole above them in the same height.
+  const most = linesOf(total) + below.length - (own < (widths[name] ?? 0) ? 1 : 0)
+  if (row && linesOf(own - gapOf(name)) <= Math.max(1, most)) return [row]
   return name < 0 ? below : [alone(name), ...below]
 }
 

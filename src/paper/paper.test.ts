@@ -36,6 +36,10 @@ test.each<[string[], string[]]>([
   [['大米', '4袋', '10.50', '42.00'], ['大米           4袋  10.50  42.00']],
   [['大米', '1234.56公斤', '58.8', '72592.128'], ['大米 1234.56公斤  58.8 72592.128']],
   [
+    ['散装花生米', '12.345公斤', '13.8', '170.361'],
+    ['散装花生米', '       12.345公斤   13.8 170.361'],
+  ],
+  [
     ['大米', '1250.5公斤', '118.85', '148621.925'],
     ['大米', '    1250.5公斤 118.85 148621.925'],
   ],
@@ -330,4 +334,13 @@ test('weighed goods keep their name on the older layouts, and a remark is read t
   expect(texts('x58mm')).toEqual(expect.arrayContaining(['散装大米', '  x12.345公斤    6.80 1000000.00']))
   const lastColumn = texts('x110mm').map((line) => line.trim().split(/\s+/).at(-1))
   expect(lastColumn.join('')).toContain('送到后门仓库，轻放')
+})
+
+test.each(['x58mm', 'x80mm', 'x110mm', 'd76x130mm', 'd100x150mm'])('%s hides telephone numbers, too', (templateId) => {
+  const ordersData = ordersDataFormatter.formatOrders('sales', {
+    ...{ company: {}, bizInfo: { name: '惠民超市', telephone: '13857152206' }, orders: { orders_goods: [] } },
+    printSet: { showRecrecy: true },
+  } as unknown as OrdersViewData)
+  const [page] = oldTemplate.buildRenderData({ templateId, ordersType: 'sales', ordersData })!.renderDatas
+  expect(page!.templateData.elements!.join()).toContain('138****2206')
 })

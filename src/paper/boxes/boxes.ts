@@ -136,7 +136,12 @@ export class View extends BaseElement {
       alignItems: alignItems ?? 'flex-start',
     })
     flex.layout()
-    for (const child of this.children) if (child.record.flex && child instanceof Text) child.wrap(child.size.width)
+    for (const child of this.children) {
+      if (!child.record.flex || !(child instanceof Text)) continue
+      // A line between two texts would run through the last letter.
+      const gap = child === this.children.at(-1) ? 0 : CHARACTER
+      child.wrap(child.size.width - gap)
+    }
     this.setContentHeight(flex.getContentBoundingBox().height)
     flex.layout()
   }

@@ -67,7 +67,9 @@ export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed =
   const rows = texts.map((cells) =>
     common
       ? linesOf(cells, common)
-      : rowParts(cells, usual, (place) => isWhole(cells, place)).flatMap((part) => linesOf(part.texts, part.widths)),
+      : rowParts(cells, usual, (place) => isWhole(cells, place), gapOf).flatMap((part) =>
+          linesOf(part.texts, part.widths),
+        ),
   )
   return { rows, widths: common || usual }
 }

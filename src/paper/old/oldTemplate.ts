@@ -1,3 +1,4 @@
+import { secrecyNumbers } from '@/common/text'
 import type { OrdersLine, OrdersType } from '@/records/orders'
 import type { PrintData, RenderData } from '@/records/print'
 import { marked } from '../columns'
@@ -18,9 +19,12 @@ function layoutOf(id: string, ordersType: string): Draw | undefined {
 }
 
 function prepared(data: PrintData): PrintData {
-  const { ordersDetail, ...others } = harmlessData(data)
+  const { ordersDetail, bizInfo, ...others } = harmlessData(data)
+  const { telephone } = bizInfo
+  const isSecret = !!telephone && !!others.printSet?.showRecrecy
   return {
     ...others,
+    bizInfo: isSecret ? { ...bizInfo, telephone: secrecyNumbers(telephone) } : bizInfo,
     ordersDetail: { ...ordersDetail, orders_goods: ordersDetail.orders_goods?.map(marked) as OrdersLine[] },
   }
 }
