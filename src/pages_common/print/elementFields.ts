@@ -1,3 +1,4 @@
+import { comesOut } from '@/paper/abilities'
 import type { PrintColumn, PrintElement } from '@/records/print'
 import { FONT_NAMES } from './paperLook'
 
@@ -56,7 +57,8 @@ const ELEMENT_FIELDS: FormField[] = [
     placeholder: '请选择纠错等级',
     options: options({ L: '较低(7%)', M: '一般(15%)', Q: '适中(25%)', H: '较高(30%)' }),
   }),
-  field('switch', 'bold', '字体加粗', ['text', 'table']),
+  // The headings of a table are bold, its rows never.
+  field('switch', 'bold', '字体加粗', ['text']),
   field('switch', 'border', '显示边框', ['table']),
   field('switch', 'underline', '下划线', ['text']),
   field('switch', 'hideLabel', '隐藏标题', ['text', 'image', ...CODES]),
@@ -65,8 +67,10 @@ const ELEMENT_FIELDS: FormField[] = [
   field('textarea', 'visibleFormatter', '可见函数', ['text', 'image'], { placeholder: '控制该元素是否可见' }),
   field('table', 'columns', '表格清单', ['table']),
 ]
-export const elementFields = (type: string): FormField[] =>
-  ELEMENT_FIELDS.filter(({ supportTypes }) => !supportTypes || supportTypes.includes(type))
+export const elementFields = (type: string, cmdType?: string): FormField[] =>
+  ELEMENT_FIELDS.filter(
+    ({ name, supportTypes }) => (!supportTypes || supportTypes.includes(type)) && comesOut(name, cmdType),
+  )
 
 const column = (
   uiType: FormField['uiType'],

@@ -1,3 +1,4 @@
+import type { InjectionKey, Ref } from 'vue'
 import { getFont } from '@/paper/fonts'
 import { SHEETS } from '@/paper/sheets/sizes'
 import { parseMargin } from '@/paper/spacing'
@@ -8,6 +9,8 @@ export const dot2px = (dots = 0): number => dots / 1.5547
 const px = (dots?: number): string => `${dot2px(dots)}px`
 
 export type Page = RenderData['templateData']
+/** What the printer of a page is spoken to in: not all can do the same. */
+export const LANGUAGE: InjectionKey<Ref<string | undefined>> = Symbol('language')
 type Style = Record<string, string | number>
 
 export const FONT_NAMES: Record<string, string> = {
