@@ -106,6 +106,27 @@ export function makeRoom(widths: readonly number[], needs: readonly number[]): n
   return more > 0 ? undefined : room
 }
 
+/** Between rules: names that would go on below take what other texts, mostly without any, leave free. */
+export function lendRoom(
+  widths: readonly number[],
+  texts: readonly (readonly string[])[],
+  isText: (place: number) => boolean,
+): number[] {
+  const room = [...widths]
+  // With a blank on both sides.
+  const spareOf = (place: number) => room[place]! - Math.max(...texts.map((row) => getStringWidth(row[place]!))) - 2
+  const places = [...room.keys()].filter(isText)
+  for (const taker of places) {
+    for (const giver of places) {
+      const given = Math.min(-spareOf(taker), spareOf(giver))
+      if (given <= 0) continue
+      room[taker]! += given
+      room[giver]! -= given
+    }
+  }
+  return room
+}
+
 /** The room that the cells of a row need: a name may be shortened or go on below, a figure stands whole and apart. */
 export function needsOf(texts: readonly string[], isWhole: (place: number) => boolean): number[] {
   let gap = 0

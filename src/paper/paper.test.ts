@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { OrdersType } from '@/records/orders'
 import type { OrdersViewData, PrintPanel } from '@/records/print'
 import { harmless } from './bind'
-import { joinCells, layColumns, rowLines, rowParts } from './columns'
+import { joinCells, layColumns, lendRoom, rowLines, rowParts } from './columns'
 import { ordersDataFormatter } from './document'
 import { encode } from './gb18030'
 import { oldTemplate } from './old/oldTemplate'
@@ -29,6 +29,23 @@ test('short texts are set to the ends of a line, into its middle, or cut', () =>
   expect(inline('数量：3', '金额：1.50', { maxCharLine: 24 })).toBe('数量：3       金额：1.50')
   expect(fillAround('收款单', ' ', options)).toBe('     收款单     ')
   expect(fillEllipsisText('商品名称很长很长', { maxCharLine: 9 })).toBe('商品名称.')
+})
+
+test('names take what an empty column leaves free, and no more than they need', () => {
+  const lent = (name: string) =>
+    lendRoom(
+      [17, 10, 12],
+      [
+        ['商品名称', '规格', '数量'],
+        [name, '', '1袋'],
+      ],
+      (place) => place < 2,
+    )
+  expect([lent('大米'), lent('东北长粒香大米 5kg'), lent('五常稻花香大米（真空包装）')]).toEqual([
+    [17, 10, 12],
+    [20, 7, 12],
+    [21, 6, 12],
+  ])
 })
 
 // Half an amount would be another one.

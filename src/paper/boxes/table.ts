@@ -5,6 +5,7 @@ import {
   isFigure,
   joinCells,
   layColumns,
+  lendRoom,
   makeRoom,
   needsOf,
   rowParts,
@@ -65,7 +66,7 @@ export class Table extends BaseElement {
   private commonWidths(texts: readonly string[][], widths: readonly number[]): readonly number[] {
     const needs = texts.map((row) => needsOf(row, (place) => this.isWhole(row, place)))
     const most = widths.map((_, place) => Math.max(...needs.map((row) => row[place]!)))
-    return makeRoom(widths, most) ?? widths
+    return lendRoom(makeRoom(widths, most) ?? widths, texts, (place) => this.modeOf(place) === 'newline')
   }
 
   private row(parts: readonly RowPart[], bold: boolean): TableRow {

@@ -2,7 +2,7 @@ import { constant } from '@/common/constant'
 import { getTypeName } from '@/common/text'
 import type { PrintData } from '@/records/print'
 import { harmless } from '../bind'
-import { isFigure, joinCells, makeRoom, needsOf, rowParts } from '../columns'
+import { isFigure, joinCells, lendRoom, makeRoom, needsOf, rowParts } from '../columns'
 import { getStringWidth, splitText } from '../text'
 
 /** A copy in which no text can act as a command. */
@@ -55,7 +55,9 @@ export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed =
   const most = usual.map((_, place) => Math.max(...needs.map((row) => row[place]!)) + (isBetweenRules(place) ? 1 : 0))
   // A batch number is read as one, as long as the others leave it the room.
   const words = most.map((own, place) => Math.max(own, ...texts.map((cells) => wordIn(cells[place]!) + gapOf(place))))
-  const common = isFramed && (makeRoom(usual, words) ?? makeRoom(usual, most) ?? usual)
+  const common =
+    isFramed &&
+    lendRoom(makeRoom(usual, words) ?? makeRoom(usual, most) ?? usual, texts, (place) => !!headers[place]!.textOverflow)
   const linesOf = (cells: readonly string[], widths: readonly number[]) => {
     const lines = cells.map((text, place) => {
       const indent = /^ */.exec(text)![0]
