@@ -81,7 +81,7 @@ test('texts beside a long name give way to it', () => {
 
 test.each(Object.keys(SHEETS))('remark and footer are read to their end on %s, in their own lines', (sheet) => {
   const written = (count: number, word: string) => Array.from({ length: count }, (_, place) => `${word}${place + 1}；`)
-  const [remark, footer] = [written(5, '请走后门'), written(14, '货物当面点清')]
+  const [remark, footer] = [written(20, '请走后门'), written(14, '货物当面点清')]
   const data = order(Array(9).fill('冰红茶'), { remark: remark.join('\n') }, { footerText: footer.join('\r\n') })
   const pages = pagesOf(sheet, data)
   expect(pages.flat().filter((text) => text.endsWith('；'))).toEqual([...remark, ...footer])

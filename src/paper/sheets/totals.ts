@@ -88,8 +88,8 @@ export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said)
 
 const PAID: Record<string, string> = { sales: '本单收款', purchase: '本单付款' }
 
-/** What the whole document comes to, and what is owed after it. */
-function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper, room: number): Part[] {
+/** What the whole document comes to, what is owed after it, and as much of the remark as has room. */
+function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper, room: number) {
   const { ordersDetail: orders, ordersType, printSet } = data
   const lines = orders.orders_goods ?? []
   const hasMoney = columns.some(({ name }) => name === 'total_money')
@@ -123,13 +123,11 @@ function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper
   }
   const { letters: size, padding, row, line } = paper
   const remark = paragraphs(orders.remark, paper.columns - columns[0]!.width - 2 * padding, size)
-  if ((printSet.showRemark ?? true) && remark.length) {
-    const left = room - rows.reduce((sum, { height }) => sum + height, 0)
-    const most = Math.max(1, 1 + Math.floor((left - row) / line))
-    const lines = remark.length > most ? [...remark.slice(0, most - 1), `${remark[most - 1]!.slice(0, -1)}…`] : remark
-    rows.push(add({ label: '备注', text: '', lines }))
-  }
-  return rows
+  if (!(printSet.showRemark ?? true) || !remark.length) return { rows, rest: [] }
+  const left = room - rows.reduce((sum, { height }) => sum + height, 0)
+  const most = Math.max(1, 1 + Math.floor((left - row) / line))
+  rows.push(add({ label: '备注', text: '', lines: remark.slice(0, most) }))
+  return { rows, rest: remark.slice(most) }
 }
 
 /** Where people sign, with the lines of the footer that find room there. */
@@ -155,13 +153,18 @@ function signingOf({ ordersDetail, printSet }: PrintData, paper: Paper, footer: 
   return { height, node: box({ position: 'relative', height: px(height) }, nodes) }
 }
 
-/** What stands below the goods in the room that there is; the rest of a long footer goes on behind it. */
+/** What stands below the goods in the room that there is; the rest of long texts goes on behind it. */
 export function bottomOf(data: PrintData, columns: readonly LaidColumn[], paper: Paper, room: number) {
   const footer = paragraphs(data.printSet.footerText, paper.width, paper.letters)
-  const totals = totalRows(data, columns, paper, room - signingOf(data, paper, []).height)
+  const { rows: totals, rest } = totalRows(data, columns, paper, room - signingOf(data, paper, []).height)
   const taken = totals.reduce((sum, { height }) => sum + height, 0)
   let count = footer.length
   let signing = signingOf(data, paper, footer)
   while (count && taken + signing.height > room) signing = signingOf(data, paper, footer.slice(0, --count))
-  return { totals, signing, height: taken + signing.height, rest: footer.slice(count) }
+  return {
+    totals,
+    signing,
+    height: taken + signing.height,
+    rest: [...(rest.length ? ['备注（续）', ...rest, ' '] : []), ...footer.slice(count)],
+  }
 }
