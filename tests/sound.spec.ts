@@ -247,6 +247,7 @@ test('the assistant reads an order from the clipboard and from a photo', async (
   await expect(box).toHaveValue(/"name": "雪碧",\s+"quantity": 3/)
   await context.setOffline(true)
   await choosePhoto()
+  await expect(page.getByText('图片上传失败，请检查网络后重试')).toBeVisible()
   await expect(box).toHaveValue('')
   end()
 })

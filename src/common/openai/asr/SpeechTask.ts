@@ -7,6 +7,9 @@ const CALM = 1000
 const TICK = 100
 /** How long it may go on about what it has heard. */
 const LAST_WORDS = 2000
+/** How long the service may take to say that it listens, from the opening of the line. */
+const PATIENCE = 8000
+const SILENT = '语音服务没有响应，请稍后重试'
 const LOST = '语音服务连接中断，请重试'
 
 interface Listener {
@@ -21,6 +24,7 @@ export class SpeechTask {
   private readonly queue = new AudioBufferCache()
   private socket?: Socket
   private timer?: ReturnType<typeof setInterval>
+  private silence?: ReturnType<typeof setTimeout>
   private state: 'opening' | 'waiting' | 'hearing' | 'ended' = 'opening'
   private isFinishing = false
 
@@ -32,6 +36,10 @@ export class SpeechTask {
   /** Done when the service knows what is to come. */
   open(address: string, token: string): Promise<void> {
     return new Promise((opened, failed) => {
+      this.silence = setTimeout(() => {
+        failed({ message: SILENT })
+        this.giveUp()
+      }, PATIENCE)
       this.socket = net.socket(`${address}?token=${encodeURIComponent(token)}&clientId=${generateUUID()}`, {
         headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
         onOpen: () => setTimeout(() => opened(this.introduce()), CALM),
@@ -62,6 +70,11 @@ export class SpeechTask {
     this.timer = setInterval(() => this.flush(), TICK)
   }
 
+  private giveUp(): void {
+    this.end(SILENT)
+    this.close()
+  }
+
   /** What is said before the service listens waits for it. */
   send(frame: ArrayBuffer): void {
     this.queue.push(frame)
@@ -80,6 +93,7 @@ export class SpeechTask {
     const { header, payload } = message ?? {}
     switch (header?.event) {
       case 'task-started':
+        clearTimeout(this.silence)
         this.state = 'hearing'
         if (this.isFinishing) this.sayAll()
         return
@@ -103,7 +117,7 @@ export class SpeechTask {
     clearInterval(this.timer)
     this.isFinishing = true
     if (this.state !== 'waiting') this.sayAll()
-    setTimeout(() => this.close(), LAST_WORDS)
+    setTimeout(() => (this.state === 'waiting' ? this.giveUp() : this.close()), LAST_WORDS)
   }
 
   close(): void {
@@ -115,6 +129,7 @@ export class SpeechTask {
     const isFirst = this.state !== 'opening' && this.state !== 'ended'
     this.state = 'ended'
     clearInterval(this.timer)
+    clearTimeout(this.silence)
     if (isFirst) this.listener.onEnd(failure)
   }
 }

@@ -1,6 +1,7 @@
 import type { Failure } from '@/host'
 import { config } from '../../../config'
 import { post } from '../../../http'
+import { forPeople } from '../../../http/transient'
 import { getNativeRecorder } from '../../../recorder/manager/Native'
 import { AsrEvent, BaseAsr, MAX_DURATION, type AsrOptions } from '../BaseAsr'
 import { SpeechTask } from '../SpeechTask'
@@ -73,7 +74,7 @@ export class AliyunAsr extends BaseAsr {
     this.task?.close()
     this.task = undefined
     this.state = 'idle'
-    this.trigger(AsrEvent.Error, failure)
+    this.trigger(AsrEvent.Error, { ...failure, message: forPeople(failure.message) })
   }
 
   private taskEnded(task: SpeechTask, failure: string): void {
