@@ -63,10 +63,10 @@ function cut(part: string, piece: RegExp) {
  * The goods of one part of an order. One that begins with a name has its counts behind the names, one that begins with a
  * count has them before; where that leaves a doubt, nobody gets a count.
  */
-export function goodsOf(part: string, piece: RegExp): Goods[] {
+export function goodsOf(part: string, piece: RegExp, isLeading: (before: string, behind: string) => boolean): Goods[] {
   // "5箱可乐 雪碧3箱"
   const isList = part.includes(' ') && ![...part.matchAll(piece)].some(({ groups }) => groups!.name?.includes(' '))
-  const words = isList ? part.split(' ').map((word) => goodsOf(word, piece)) : [[]]
+  const words = isList ? part.split(' ').map((word) => goodsOf(word, piece, isLeading)) : [[]]
   if (words.every((found) => found.length && found.every(({ name, counts }) => name && counts.length)))
     return words.flat()
 
@@ -91,10 +91,20 @@ export function goodsOf(part: string, piece: RegExp): Goods[] {
   if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
   // "改成3箱可乐"
   if (runs.length === 1 && /^改[成为]$/.test(said[0]!) && said[1]) said.splice(0, 2, '', said[1] + said[0]!)
+  const { text: behind = '' } = names[1] ?? {}
+  // "雪碧5箱 可乐"
+  const isApart = behind.startsWith(' ')
+  const isLed =
+    said[0] && said.at(-1) && !(isApart && /\S$/.test(names[0]!.text)) && isLeading(names[0]!.text, said[1]!)
+  if (isLed && !isApart) {
+    said[0] = ''
+    runs[0]!.at = 0
+  }
   const [first, last] = [said[0], said.at(-1)]
   if (!runs.length) return [{ text: part, name: first!, counts: [] }]
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
-  const isClear = first ? !last || JOINT.test(names.at(-1)!.text) : last
+  // "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
+  const isClear = first && isLed ? false : first ? !last || JOINT.test(names.at(-1)!.text) : last
   const begins = first ? names : runs
   return said.slice(first ? 0 : 1).flatMap((name, place) => {
     const text = part

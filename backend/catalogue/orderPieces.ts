@@ -1,4 +1,4 @@
-import { BRANDS, CASES, COMMON_UNITS, CORRECTION, MEASURES, NUMBER, RANGE, TYPOS, WRONG } from './orderWords.ts'
+import { BRANDS, CASES, COMMON_UNITS, CORRECTION, MEASURES, NUMBER, PLACE, RANGE, TYPOS, WRONG } from './orderWords.ts'
 
 const HAN = String.raw`\u4e00-\u9fff`
 
@@ -44,7 +44,7 @@ export function orderPieces(units: string[], names: string[]) {
     /** Whatever none of these fits is part of a name. */
     piece: new RegExp(
       [
-        `(?<name>${anyOf([...BRANDS, ...names])}|${size.join('|')})`,
+        `(?<name>${PLACE}|${anyOf([...BRANDS, ...names])}|${size.join('|')})`,
         `(?<aside>${aside.join('|')})`,
         // "可乐(5箱)" has its count there.
         String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?(?:${CASES.join('|')})\)))\([^()]*\))`,

@@ -1,9 +1,10 @@
 import type { OrderedGoods } from '../shared.ts'
+import { leadingWords } from './orderLead.ts'
 import { orderList } from './orderList.ts'
 import { goodsOf, isCase, isWeight, type Count, type Goods } from './orderPart.ts'
 import { orderPieces } from './orderPieces.ts'
 import { plainOrder, sameSigns } from './orderSigns.ts'
-import { DOUBT, PACKS } from './orderWords.ts'
+import { DOUBT, OWN_BRANDS, PACKS } from './orderWords.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
@@ -27,6 +28,7 @@ const rank = (count: Count) => (isCase(count) ? 2 : PACKS.includes(count.unit) ?
  *
  * 1. Counts in names, sizes, prices and sums are none of the order.
  * 2. A part that begins with a name has its counts behind the names; one that begins with a count has them before.
+ *    What names none of the shop's goods before a count only leads to it: "张姐要5箱可乐".
  * 3. Two counts for one goods are its size and its quantity, or boxes and a few loose pieces.
  * 4. Later words correct earlier goods: "改成4箱" the last, "可乐改成4箱" those named, "都改成4箱" all.
  * 5. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
@@ -36,10 +38,10 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
   // With thousands of goods most are ruled out by how they begin.
   const beginnings = new Set(Array.from(written, (_, place) => written.slice(place, place + 2)))
   const isWritten = (name: string) => beginnings.has(name.slice(0, 2)) && written.includes(name)
-  const pieces = orderPieces(
-    units,
-    ownNames.map(plain).filter((name) => /\p{L}/u.test(name) && isWritten(name)),
-  )
+  const names = ownNames.map(plain)
+  const isLeading = leadingWords(names)
+  const brands = OWN_BRANDS.filter((brand) => names.some((name) => name.includes(brand)))
+  const pieces = orderPieces(units, [...brands, ...names.filter((name) => /\p{L}/u.test(name) && isWritten(name))])
 
   function linesOf({ text, name, counts }: Goods): Line[] {
     const line = (quantity: number | null, unit: string) => ({ text, name, quantity, unit })
@@ -79,7 +81,8 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     const begun = goods.length
     const isDoubtful = DOUBT.test(sentence)
     for (const part of parts.map((part) => part.trim())) {
-      const found = part.length > LONGEST ? [{ text: part, name: part, counts: [] }] : goodsOf(part, pieces.piece)
+      const found =
+        part.length > LONGEST ? [{ text: part, name: part, counts: [] }] : goodsOf(part, pieces.piece, isLeading)
       for (const one of found) add(one, isDoubtful, begun)
     }
   }

@@ -23,7 +23,11 @@ export const RANGE = '[-~—–到至或,、]'
 const UNSURE = /[^零〇十百千拾佰仟][^十百千拾佰仟]/
 
 /** Goods that begin like a count. */
-export const BRANDS = ['六个核桃', '三只松鼠', '来一桶', '四个圈', '五个农民']
+export const BRANDS = ['六个核桃', '三只松鼠', '四个圈', '五个农民']
+/** "来一桶" is mostly said of oil: it is a brand only where the shop has it. */
+export const OWN_BRANDS = ['来一桶']
+/** Earlier goods by their place: "第二个", "最后一个", "前两个" */
+export const PLACE = String.raw`(?:第|最后|前面?) ?(?:\d{1,2}|[${NUMERALS}]{1,3}) ?[个种样项]`
 /** Between two goods these only join them. */
 export const JOINT = /^(?:[ /\\|+&~.:×-]|的|和(?!路雪)|加(?!多宝|碘|加))+/
 
@@ -39,10 +43,12 @@ export const OPENING = new RegExp(
   `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁))|一下))*[ :]*`,
 )
 const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就[行好]了?|就可以|够了|尽快|急'
+// "酒吧" and "娃哈哈" end so.
+const PARTICLE = '(?<!酒)吧|[啊呗哦呢嘛呀啦哟噢]|(?<!哈)哈'
 const LEADING_TO_COUNT =
-  '的|[先再还也就]|[加要来送拿]个?|多[加要来送拿]|[给帮]?我|过来|到?[店家]里|(?<!我)是|大概|大约|差不多|最多|[最至]少|[减少]掉?|没有?了|[卖用]完了|缺货|数量|库存|原来|从'
+  '的|[先再还也就]|[加要来送拿留订]个?|多[加要来送拿]|[给帮]?我们?|(?<=我们?)备|需要|过来|到?[店家]里|(?<!我)是|大概|大约|差不多|最多|[最至]少|[减少]掉?|没有?了|[卖用]完了|缺货|数量|库存|原来|从'
 export const NAME_END = new RegExp(
-  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING})+(?=改[成为]$|$)`,
+  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING}|${PARTICLE})+(?=改[成为]$|$)`,
   'u',
 )
 /** "可乐、雪碧每样5箱" */
@@ -59,6 +65,8 @@ export const DOUBT = new RegExp(
     '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|吗$|[?]|、[^、]*(?:都|全部)改成',
   ].join('|'),
 )
+/** Before a count it tells of goods that somebody has, had or gave back. */
+export const TOLD = /[有剩退欠赠换缺差了过]|收到|到货|昨天|上次|记得|那(?=$|些|几)/
 /** Its numbers count houses. */
 export const STREET = /(?:[路街巷弄村]|小区)$/
 
