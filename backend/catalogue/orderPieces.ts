@@ -73,7 +73,7 @@ export function orderPieces(units: string[], names: string[]) {
     inlineNumber: new RegExp(String.raw`(?<=${unit}) ?\d{1,2} ?[.、)](?=[^\d\s])`, 'gi'),
     /** Those of "5,6箱" separate nothing. */
     separator: new RegExp(
-      String.raw`[;。!]|(?<=${unit}) ?\(?(?=改[成为]|还有|另外|再)|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
+      String.raw`[;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=改[成为]|还有|另外|再)|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
       'i',
     ),
     listing: new RegExp(String.raw`(?<!(?<![\d.])\d{1,2})、|、(?! ?\d{1,2} ?${unit})`, 'i'),

@@ -65,7 +65,6 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
   }
 
-  const { goods, add } = orderList()
   const sentences = plainOrder(order)
     .replace(pieces.thousands, (number) => number.replaceAll(',', ''))
     .replace(pieces.corrected, '改成')
@@ -76,15 +75,28 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     .split('\n')
     .flatMap((line) => line.split(pieces.separator))
     .filter((sentence) => sentence.trim())
-  for (const sentence of sentences) {
-    const parts = sentence.split(pieces.listing)
-    const begun = goods.length
-    const isDoubtful = DOUBT.test(sentence)
-    for (const part of parts.map((part) => part.trim())) {
-      const found =
-        part.length > LONGEST ? [{ text: part, name: part, counts: [] }] : goodsOf(part, pieces.piece, isLeading)
-      for (const one of found) add(one, isDoubtful, begun)
-    }
+  /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */
+  function isCountedAbove(found: Goods[]): boolean {
+    const told = found.filter(({ name, counts }) => name || counts.length)
+    const place = told.findIndex(({ counts }) => counts.length)
+    const last = told.at(-1)
+    if (place < 0 || told[place]!.name) return false
+    return !place || (!last!.counts.length && isLeading(told[place - 1]!.name, last!.name))
   }
-  return goods.flatMap(linesOf)
+
+  const said = sentences.map((sentence) => ({
+    isDoubtful: DOUBT.test(sentence),
+    found: sentence
+      .split(pieces.listing)
+      .map((part) => part.trim())
+      .flatMap((part) =>
+        part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, pieces.piece, isLeading),
+      ),
+  }))
+  const { goods, add, all } = orderList(isCountedAbove(said.flatMap(({ found }) => found)))
+  for (const { isDoubtful, found } of said) {
+    const begun = goods.length
+    for (const one of found) add(one, isDoubtful, begun)
+  }
+  return all().flatMap(linesOf)
 }

@@ -26,8 +26,8 @@ const UNSURE = /[^零〇十百千拾佰仟][^十百千拾佰仟]/
 export const BRANDS = ['六个核桃', '三只松鼠', '四个圈', '五个农民']
 /** "来一桶" is mostly said of oil: it is a brand only where the shop has it. */
 export const OWN_BRANDS = ['来一桶']
-/** Earlier goods by their place: "第二个", "最后一个", "前两个" */
-export const PLACE = String.raw`(?:第|最后|前面?) ?(?:\d{1,2}|[${NUMERALS}]{1,3}) ?[个种样项]`
+/** Earlier goods by their place: "第二个", "最后一个", "前两个", "后面那个" */
+export const PLACE = String.raw`(?:(?:[前后]面)?那[个种]|(?:(?:倒数)?第|最后|前面?|头) ?(?:\d{1,2}|[${NUMERALS}]{1,3}) ?[个种样项行款])`
 /** Between two goods these only join them. */
 export const JOINT = /^(?:[ /\\|+&~.:×-]|的|和(?!路雪)|加(?!多宝|碘|加))+/
 
