@@ -2,16 +2,20 @@ import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
 import { sameSigns } from './orderSigns.ts'
 
-const withoutBlanks = (text: string) => sameSigns(text).replace(/[^\S\n]+/g, '')
-
 const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
-const SHORT = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
+const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
+const LONG = new RegExp(`(?<=\\d)(?:${Object.keys(SHORT).join('|')})`, 'g')
+
+/** Without blanks, and with sizes as "5kg" however they are written. */
+const plain = (text: string) =>
+  sameSigns(text.toLowerCase())
+    .replace(/[^\S\n]+/g, '')
+    .replace(LONG, (unit) => SHORT[unit]!)
 
 /** The same for "珍珠米 5kg", "5公斤珍珠米" and "珍珠米(5kg)". */
 function spelling(name: string): string {
-  let plain = withoutBlanks(name.toLowerCase()).replace(/[()[\]{}【】]/g, '')
-  for (const [long, short] of Object.entries(SHORT)) plain = plain.replaceAll(long, short)
-  return [plain.replace(SIZE, ''), ...(plain.match(SIZE) ?? []).sort()].join(' ')
+  const bare = plain(name).replace(/[()[\]{}【】]/g, '')
+  return [bare.replace(SIZE, ''), ...(bare.match(SIZE) ?? []).sort()].join(' ')
 }
 
 /**
@@ -26,12 +30,12 @@ export function namedGoods(db: Database, company: string) {
   )
   const goods = rows.map(({ id, name, find }) => ({
     id,
-    name: withoutBlanks(name.toLowerCase()),
+    name: plain(name),
     spelling: spelling(name),
-    find: withoutBlanks(find),
+    find: plain(find),
   }))
   function find(name: string): string {
-    const sought = withoutBlanks(name.toLowerCase())
+    const sought = plain(name)
     if (!sought) return ''
     // The pack of "可乐330ml×24" stands in another line, that of the spec.
     const [pack = ''] = /\d[\d.]*[a-z]+×\d+/.exec(sought) ?? []

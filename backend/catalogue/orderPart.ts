@@ -13,7 +13,7 @@ export interface Goods {
   counts: Count[]
 }
 
-export const isWeight = ({ unit }: Count) => WEIGHTS.includes(unit.toLowerCase())
+export const isWeight = ({ unit }: Pick<Count, 'unit'>) => WEIGHTS.includes(unit.toLowerCase())
 export const isCase = ({ unit }: Count) => CASES.includes(unit)
 /** "10斤 5袋" are bags of that size, "24瓶 2箱" boxes. */
 const isSizeOf = (one: Count, other: Count) =>

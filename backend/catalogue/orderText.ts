@@ -4,7 +4,7 @@ import { orderList } from './orderList.ts'
 import { goodsOf, isCase, isWeight, type Count, type Goods } from './orderPart.ts'
 import { orderPieces } from './orderPieces.ts'
 import { plainOrder, sameSigns } from './orderSigns.ts'
-import { DOUBT, OWN_BRANDS, PACKS } from './orderWords.ts'
+import { ASKED_FOR, DOUBT, OWN_BRANDS, PACKS } from './orderWords.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
@@ -44,6 +44,8 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
   const pieces = orderPieces(units, [...brands, ...names.filter((name) => /\p{L}/u.test(name) && isWritten(name))])
 
   function linesOf({ text, name, counts }: Goods): Line[] {
+    const [, who, asked] = ASKED_FOR.exec(name) ?? []
+    if (asked && isLeading(who!, asked)) name = asked
     const line = (quantity: number | null, unit: string) => ({ text, name, quantity, unit })
     // "5箱 45块" and "5箱 45" have a price.
     const hasCases = counts.some(isCase)

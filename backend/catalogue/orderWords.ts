@@ -44,7 +44,7 @@ export const OPENING = new RegExp(
 )
 const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就[行好]了?|就可以|够了|尽快|急'
 // "酒吧" and "娃哈哈" end so.
-const PARTICLE = '(?<!酒)吧|[啊呗哦呢嘛呀啦哟噢]|(?<!哈)哈'
+const PARTICLE = '(?<!酒)吧|[啊呗哦呢嘛吗呀啦哟噢]|(?<!哈)哈'
 const LEADING_TO_COUNT =
   '的|[先再还也就]|[加要来送拿留订]个?|多[加要来送拿]|[给帮]?我们?|(?<=我们?)备|需要|过来|到?[店家]里|(?<!我)是|大概|大约|差不多|最多|[最至]少|[减少]掉?|没有?了|[卖用]完了|缺货|数量|库存|原来|从'
 export const NAME_END = new RegExp(
@@ -65,8 +65,11 @@ export const DOUBT = new RegExp(
     '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|吗$|[?]|、[^、]*(?:都|全部)改成',
   ].join('|'),
 )
-/** Before a count it tells of goods that somebody has, had or gave back. */
-export const TOLD = /[有剩退欠赠换缺差了过]|收到|到货|昨天|上次|记得|那(?=$|些|几)/
+/** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
+export const TOLD =
+  /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上个?月|记得|那(?=$|些|几)/
+/** "张姐要可乐" */
+export const ASKED_FOR = /^(.{1,20}?)[要送订留](.{2,})/
 /** Its numbers count houses. */
 export const STREET = /(?:[路街巷弄村]|小区)$/
 

@@ -122,6 +122,16 @@ test('goods are found whatever blanks their name has; where several or none fit 
     '',
   ])
 
+  const sauce = await shop.goods('郫县豆瓣酱 1kg')
+  await shop.goods('郫县豆瓣酱 500g')
+  const jars = '豆瓣酱1公斤\n豆瓣酱1千克 5瓶\n豆瓣酱3公斤'
+  const { data: weights } = await call(owner, 'api/parseOrder', { type: 'text', content: jars })
+  expect(weights.goods).toMatchObject([
+    { name: '豆瓣酱1公斤', quantity: null, unit: '', goods_id: sauce },
+    { name: '豆瓣酱1千克', quantity: 5, unit: '瓶', goods_id: sauce },
+    { name: '豆瓣酱', quantity: 3, unit: '公斤', goods_id: '' },
+  ])
+
   const soda = await shop.goods('苏打水 整箱24瓶', {
     unit_list: [
       { unit: '瓶', scale: 1 },
