@@ -10,7 +10,7 @@ function namesIn(joined: string): string[] {
 const BY_PLACE = new RegExp(`^${PLACE}$`)
 /** "绿茶要1L的" says which, not how many. */
 const WHICH = new RegExp(
-  String.raw`^(.*?)(?:不[要是].*)?[要是](\d[\d.]* ?(?:${MEASURES})|[大小][瓶桶袋包盒罐]?)的$`,
+  String.raw`^(.*?)(?:不[要是].*)?(?:[要是]|换成?)(\d[\d.]* ?(?:${MEASURES})|[大小][瓶桶袋包盒罐]?)的?$`,
   'i',
 )
 
@@ -57,7 +57,7 @@ export function orderList(isAbove: boolean) {
 
   /** After "绿茶500ml 3箱，绿茶要1L的" nobody knows whether it is still 3. */
   function isOtherSize({ text }: Goods): boolean {
-    const [, which, size] = WHICH.exec(text) ?? []
+    const [, which, size] = WHICH.exec(text.replace(/^把/, '')) ?? []
     if (!size) return false
     const meant = which ? meantBy(which, false) : goods.slice(-1)
     meant.filter(({ name }) => !name.toLowerCase().includes(size.toLowerCase())).forEach(unsure)

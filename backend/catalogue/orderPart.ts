@@ -104,7 +104,7 @@ export function goodsOf(part: string, piece: RegExp, isLeading: (before: string,
   if (!runs.length) return [{ text: part, name: first!, counts: [] }]
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
   // "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
-  const isClear = first && isLed ? false : first ? !last || JOINT.test(names.at(-1)!.text) : last
+  const isClear = first ? !isLed && (!last || JOINT.test(names.at(-1)!.text)) : last
   const begins = first ? names : runs
   return said.slice(first ? 0 : 1).flatMap((name, place) => {
     const text = part

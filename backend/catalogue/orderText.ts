@@ -28,7 +28,8 @@ const rank = (count: Count) => (isCase(count) ? 2 : PACKS.includes(count.unit) ?
  *
  * 1. Counts in names, sizes, prices and sums are none of the order.
  * 2. A part that begins with a name has its counts behind the names; one that begins with a count has them before.
- *    What names none of the shop's goods before a count only leads to it: "张姐要5箱可乐".
+ *    What names none of the shop's goods before a count only leads to it: "张姐要5箱可乐". The same
+ *    holds for lines of their own: "5箱 / 可乐 / 2箱 / 绿茶".
  * 3. Two counts for one goods are its size and its quantity, or boxes and a few loose pieces.
  * 4. Later words correct earlier goods: "改成4箱" the last, "可乐改成4箱" those named, "都改成4箱" all.
  * 5. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
@@ -77,6 +78,7 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     .split('\n')
     .flatMap((line) => line.split(pieces.separator))
     .filter((sentence) => sentence.trim())
+
   /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */
   function isCountedAbove(found: Goods[]): boolean {
     const told = found.filter(({ name, counts }) => name || counts.length)

@@ -36,11 +36,11 @@ const GREETING =
   '[早中下晚][上午]好|早安|老板娘?好|老板娘?(?=[ 我给来要早在你您]|$)|早(?= |$)|[你您]好|在[吗么]|抱歉|不好意思|哎呀|啊|等一?下|亲(?= |$)|[店家]里|另外|然后|还有'
 const TIME = String.raw`[上下中]午|[早晚]上|\d+点半?之?前?`
 const DAY = String.raw`[今明后]天|[今明][早晚]|(?:周|星期)[一二三四五六日天]|\d+月\d+[日号]?`
-const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我|下单|来点|把(?!子)|[上刚前][面次才]的?|[我还再想需]{0,3}要`
+const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我们?|下单|来点|把(?!子)|[上刚前][面次才]的?|[我还再想需]{0,3}要`
 export const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞]错了?|(?<![不没])错了)'
 const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|[删去]掉|${WRONG})了?[吧哈啊啦]?`
 export const OPENING = new RegExp(
-  `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁))|一下))*[ :]*`,
+  `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来][货到]?|拿(?!铁)|留(?!兰)|订)|一下))*[ :]*`,
 )
 const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就[行好]了?|就可以|够了|尽快|急'
 // "酒吧" and "娃哈哈" end so.
@@ -67,7 +67,7 @@ export const DOUBT = new RegExp(
 )
 /** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
 export const TOLD =
-  /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上个?月|记得|那(?=$|些|几)/
+  /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
 /** "张姐要可乐" */
 export const ASKED_FOR = /^(.{1,20}?)[要送订留](.{2,})/
 /** Its numbers count houses. */
