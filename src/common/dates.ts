@@ -53,6 +53,16 @@ export function getDateRange(name: string): DateRange | undefined {
   }
 }
 
+/** Which of these periods the days are just now; none for other days. */
+export const periodName = <Name extends string>(
+  { startDay, endDay }: { startDay?: unknown; endDay?: unknown },
+  names: readonly Name[],
+): Name | undefined =>
+  names.find((name) => {
+    const range = getDateRange(name)
+    return range && range.startDay === startDay && range.endDay === endDay
+  })
+
 export interface Interval {
   date: string
   time: number

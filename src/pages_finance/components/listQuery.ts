@@ -19,7 +19,9 @@ function givenObject(text = ''): Record<string, unknown> {
   try {
     const filter = JSON.parse(text)
     if (!filter || typeof filter !== 'object') return {}
-    return { ...filter, bizId: filter.bizId || filter.storeId || filter.supplierId || '' }
+    const { storeId, supplierId, ...others } = filter
+    const bizType = filter.bizType ?? ((storeId && 1) || (supplierId && 2))
+    return { ...others, bizId: filter.bizId || storeId || supplierId || '', ...(bizType && { bizType }) }
   } catch {
     return {}
   }

@@ -10,7 +10,7 @@ test.each([
     { startDay: '5', endDay: '9', settleType: '30', accId: '12' },
     { startDay: 5, endDay: 9, settleType: 30, accountId: '12' },
   ],
-  [{ filters: '{"supplierId":"s"}' }, { supplierId: 's', bizId: 's' }],
+  [{ filters: '{"supplierId":"s"}' }, { bizId: 's', bizType: 2 }],
   [{ filters: '{"storeId' }, {}],
 ])('a list opened with %j asks for %j', (query, filter) => expect(givenFilter(query)).toEqual(filter))
 

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { ownRange, toFilter, type FilterChoices } from './filter'
+import { getDateRange } from '@/common/dates'
+import { choicesOf, ownRange, toFilter, type FilterChoices } from './filter'
 
 const none: FilterChoices = {
   dateType: '',
@@ -28,6 +29,20 @@ test('nothing chosen asks for everything; what is chosen goes by the names of th
     dateType: 'day',
     period: 'today',
   })
+})
+
+const [lastMonth, lastYear] = [getDateRange('prevMonth')!, getDateRange('prevYear')!]
+test.each([
+  [{ memberId: 'm', ...lastMonth }, 'prevMonth', {}],
+  [{ memberId: 'm', ...lastYear, period: 'prevYear' }, 'other', {}],
+  [{ memberId: 'm', goodsId: 'g', state: [1] }, '', { goodsId: 'g', state: [1] }],
+])('the filter %j of a link is chosen as %j, and what has no choice stays', (given, dateType, others) => {
+  const pickers = [{ name: 'memberId', label: '', choose: '', open: () => {} }]
+  const { ids, own = none.own, ...choices } = choicesOf(given, pickers)
+  expect([choices.dateType, choices.others]).toEqual([dateType, others])
+  const filter = toFilter({ ...choices, own, picked: { memberId: { value: ids.memberId! } } })
+  const { period: _, ...wanted } = { period: '', ...given }
+  expect(filter).toMatchObject(wanted)
 })
 
 test.each([

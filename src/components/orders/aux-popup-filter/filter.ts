@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { getDateRange, type DateRange } from '@/common/dates'
+import { getDateRange, periodName, type DateRange } from '@/common/dates'
 
 /** A choice that a page hands in: what the request calls it, its words, and who lets the user choose. */
 export interface FilterPicker {
@@ -7,6 +7,8 @@ export interface FilterPicker {
   label: string
   choose: string
   open(chosen: (choice: { name: string; value: string }) => unknown, current: string): unknown
+  /** Links to a list know ids alone. */
+  nameOf?(id: string): Promise<string>
 }
 
 export interface KeyType {
@@ -37,16 +39,47 @@ export interface FilterChoices {
   picked: Readonly<Record<string, { value: string }>>
   keyword: string
   keytype: string
+  /** What a link has asked for and the popup has no choice for. */
+  others?: object
+}
+
+export const DATES = [
+  ['全部', ''],
+  ['今日', 'today'],
+  ['昨日', 'yesterday'],
+  ['本周', 'currWeek'],
+  ['本月', 'currMonth'],
+  ['上月', 'prevMonth'],
+  ['本年', 'currYear'],
+] as const
+const NAMED = DATES.map(([, name]) => name)
+
+/** The choices that stand for a filter in force, so that what is chosen next adds to it. */
+export function choicesOf(filter: Partial<ListFilter>, pickers: readonly FilterPicker[]) {
+  const { settleState, startDay, endDay, dateType: _, period = '', keyword = '', keytype = '', ...rest } = filter
+  const names = new Set(pickers.map(({ name }) => name))
+  const entries = Object.entries(rest).filter(([, value]) => value)
+  const named = NAMED.find((name) => name === period) || periodName({ startDay, endDay }, NAMED)
+  return {
+    dateType: named || (startDay && endDay ? 'other' : ''),
+    own: startDay && endDay ? { startDay, endDay } : undefined,
+    settleState: Array.isArray(settleState) ? settleState : [],
+    ids: Object.fromEntries(entries.filter(([name]) => names.has(name)).map(([name, id]) => [name, String(id)])),
+    keyword,
+    keytype,
+    others: Object.fromEntries(entries.filter(([name]) => !names.has(name))),
+  }
 }
 
 const MONTH = 32 * 86_400_000
 
 /** A named range is that of this moment: the popup may have been open since yesterday. */
-export function toFilter({ dateType, own, settleState, picked, keyword, keytype }: FilterChoices): ListFilter {
+export function toFilter({ dateType, own, settleState, picked, keyword, keytype, others }: FilterChoices): ListFilter {
   const range = dateType === 'other' ? own : getDateRange(dateType)
   const ids = Object.entries(picked).map(([name, { value }]) => [name, value])
   const texts = Object.entries({ ...Object.fromEntries(ids), keyword, keytype }).filter(([, text]) => text)
   return {
+    ...others,
     ...Object.fromEntries(texts),
     ...(settleState.length && { settleState: [...settleState] }),
     startDay: range?.startDay ?? '',
