@@ -56,7 +56,7 @@ test('marks join and part with the scale, map and list choose the same customer,
   await expect(page.getByText('展示客户 (21)')).toBeVisible()
   await expect(row(page, '1号店')).toContainText('0.00km')
   await expect(row(page, '2号店')).toContainText('0.10km')
-  await page.locator('.store-map-list').evaluate((element) => element.scrollTo(0, element.scrollHeight))
+  // Nobody has to scroll for the others.
   await expect(page.getByText('已经到底了')).toBeAttached()
   await expect(page.locator('.store-map-row').last()).toHaveText(/没有位置\s*未知km/)
 
@@ -121,16 +121,23 @@ test('a place is one that the user has zoomed in on, and two quick taps ask for 
   await expect(chooser).toHaveCount(1)
 
   const map = chooser.locator('.leaflet-container')
+  const zoomIn = () =>
+    expect(async () => {
+      await map.hover()
+      await page.mouse.wheel(0, -400)
+      await page.waitForTimeout(300)
+      await expect(chooser.getByRole('button', { name: '确定' })).toBeEnabled({ timeout: 100 })
+    }).toPass()
+  await zoomIn()
+  await chooser.getByRole('button', { name: '取消' }).tap()
+  await page.getByText('地图定位').tap()
+  await expect(chooser.getByText('没有定位权限')).toBeVisible()
+
   const middle = await centre(map)
   await swipe(page, middle, { ...middle, x: middle.x - 60 })
   await expect(chooser.getByText('请放大地图')).toBeVisible()
   await expect(chooser.getByRole('button', { name: '确定' })).toBeDisabled()
-  await map.hover()
-  await expect(async () => {
-    await page.mouse.wheel(0, -400)
-    await page.waitForTimeout(300)
-    await expect(chooser.getByRole('button', { name: '确定' })).toBeEnabled({ timeout: 100 })
-  }).toPass()
+  await zoomIn()
   await chooser.getByPlaceholder('例如：惠民生活超市').fill('惠民超市')
   await chooser.getByRole('button', { name: '确定' }).tap()
   await expect(chooser).toBeHidden()
