@@ -4,7 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { ordersDataFormatter } from '../../../src/paper/document.ts'
 import { startServer } from '../../server.ts'
+import { PAINTER_TEMPLATES } from '../../shared.ts'
 import { testBackend } from '../../testing.ts'
 import { FONT_FILES } from './fontFiles.ts'
 import { saveOwnTemplates } from './templates.ts'
@@ -73,6 +75,21 @@ test('a long picture is drawn smaller, and ends where its content does', async (
     .raw()
     .toBuffer()
   expect(Math.min(...end)).toBeGreaterThan(240)
+})
+
+test.each(['default', 'simple', 'bhTempl'])('a picture with “%s” ends after the signatures', async (template) => {
+  const ink = { create: { width: 100, height: 100, channels: 3, background: 'black' } } as const
+  const src = `data:image/png;base64,${(await sharp(ink).png().toBuffer()).toString('base64')}`
+  const orders = { orders_date: 0, create_signurl: src, signature_url: src }
+  const order = ordersDataFormatter.formatOrders('sales', { company: {}, orders })
+  const { data } = await paint(PAINTER_TEMPLATES[template]!.build(order).data)
+  const picture = sharp(Buffer.from(await (await fetch(data!)).arrayBuffer()))
+  const { width, height } = await picture.metadata()
+  const end = await picture
+    .extract({ left: 0, top: height - 40, width, height: 40 })
+    .raw()
+    .toBuffer()
+  expect(Math.min(...new Set(end))).toBeGreaterThan(240)
 })
 
 const nested = (depth: number): object => (depth ? { type: 'view', css: {}, views: [nested(depth - 1)] } : text)

@@ -34,11 +34,15 @@ export function signatureRow(
   css: Css = {},
   signature: Css = {},
 ): PainterNode {
-  const size = { width: '100px', height: '60px' }
+  const height = 60
+  const size = { width: '100px', height: `${height}px` }
   const place = { position: 'absolute', ...size, marginTop: '-10px', marginLeft: '120px', ...signature }
+  // Signatures lie beside the text, and what follows begins below them.
+  const isSigned = ordersDetail.create_signurl || ordersDetail.signature_url
+  const minHeight = isSigned ? `${height + parseFloat(String(place.marginTop))}px` : undefined
   const signed = (text: string, src?: string) =>
     viewNode({ flex: 1, position: 'relative' }, [textNode(text), imageNode(src, place)])
-  return viewNode({ display: 'flex', marginTop: '12px', ...css }, [
+  return viewNode({ display: 'flex', minHeight, marginTop: '12px', ...css }, [
     viewNode({ flex: 1, textAlign: 'left', ...GAP }, [textNode(`单位: ${told(company.name)}`)]),
     signed(maker, ordersDetail.create_signurl),
     signed(receiver, ordersDetail.signature_url),

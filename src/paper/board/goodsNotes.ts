@@ -204,6 +204,7 @@ const LOOKS: Record<string, NoteLook> = {
     table: { marginTop: '6px', minRowNum: 5, style: { th: { fontWeight: 'bold' } } },
     signatures: MADE_AND_RECEIVED,
     signature: { marginTop: '-15px' },
+    ending: { marginTop: '15px' },
     summary: {
       notice:
         '温馨提示: 请核对本单后验证，如发现质量问题，应于交货之日起五天内与本公司联系协商解决，经裁剪或超出本期限，本公司概不负责,布购货，非质量问题，恕不退换，谢谢合作!           (白单存根、红单客户、黄单财务)',
