@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { saveOwnTemplates } from '../backend/printing/paint/templates.ts'
 import { form } from '../backend/shopTesting.ts'
 import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
@@ -112,4 +113,41 @@ test('what an administrator has hidden is on no further picture, and a template 
   await expect
     .poll(() => owner.call('system/setting/getThemeData', { name: 'salesOrdersView' }))
     .toMatchObject({ data: { ...data, template: 'basic' } })
+
+  // The page stays open while he hides more: the picture is drawn anew before it leaves the phone.
+  await expect(button(page, '分享')).toBeEnabled()
+  const fewer = { ...data, template: 'basic', tableItems: ['goods_name'] }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersView', data: fewer })
+  await page.evaluate(() => {
+    const sentWith = () => (window as unknown as { drawn: string }).drawn
+    navigator.share = async () => void Object.assign(window, { shared: sentWith() })
+  })
+  await button(page, '分享').tap()
+  await page.getByText('分享到其他').tap()
+  await expect(page.getByText('图片已重新生成')).toBeVisible()
+  await page.waitForFunction(() => 'shared' in window)
+  expect(await drawn(page)).not.toContain('数量')
+})
+
+test('templates that did not come without a connection come with the next picture', async ({ page, server }) => {
+  const { owner, id } = await makeOrder(server)
+  const panel = { elements: [{ type: 'text', field: 'bizInfo.name' }] }
+  const entry = { name: '大字送货单', template: 'large', type: 'sales', imgUrl: '/static/painter/simple.png' } as const
+  saveOwnTemplates(server.db, owner.company, [{ ...entry, panel }])
+  await login(page, server, owner.username)
+  // The page's own files are there, as on a phone that has shown it before.
+  const address = `/pages_common/build/orders-view?ordersId=${id}`
+  await page.route(/\/call\/tessel|\/static\/painter\//, (route) => route.abort())
+  await openPage(page, address)
+  await expect(button(page, '默认模板')).toBeVisible()
+  await expect(page.getByText('网络连接失败').first()).toBeVisible()
+  await page.unroute(/\/call\/tessel|\/static\/painter\//)
+
+  await button(page, '刷新').tap()
+  await page.getByText('本地生成').tap()
+  await expect(button(page, '大字送货单')).toBeVisible()
+  for (const name of ['默认模板', '大字送货单']) {
+    const card = button(page, name).locator('img')
+    await expect.poll(() => card.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+  }
 })

@@ -1,10 +1,11 @@
-import { get, post } from '@/common/http'
+import { get, post, type RequestOptions } from '@/common/http'
 import type { PageSettings } from '@/common/pageSettings'
 import type { Area } from '@/records/area'
 import type { Printer, PrinterDevice } from '@/records/printer'
 
 /** The company's stored settings of one name; without `data` when it never saved any. */
-export const getThemeData = (name: string) => get<{ data?: PageSettings }>('system/setting/getThemeData', { name })
+export const getThemeData = (name: string, options?: Pick<RequestOptions, 'retry'>) =>
+  get<{ data?: PageSettings }>('system/setting/getThemeData', { name }, options)
 export const saveThemeData = (name: string, data: PageSettings) => post('system/setting/saveThemeData', { data, name })
 
 export const listPrinter = () => get<Printer[]>('system/printer/listPrinter')
