@@ -35,7 +35,16 @@ const panel: PanelOptions = {
       columnsFormatter: 'tableFormatter.columns',
       footerFormatter: 'tableFormatter.footer',
     },
-    { type: 'text', text: '收货人签字：', marginTop: '16px', lineHeight: '60px' },
+    {
+      type: 'view',
+      display: 'flex',
+      marginTop: '16px',
+      views: [
+        { type: 'text', text: '收货人签字：', lineHeight: '60px' },
+        { type: 'image', field: 'ordersDetail.signature_url', width: '100px', height: '60px' },
+      ],
+    },
+    { type: 'text', field: 'themeSet.footerText' },
   ],
 }
 
