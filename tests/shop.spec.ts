@@ -184,10 +184,25 @@ test('the cart says what the trader has changed, keeps the rest and leads on', a
   await shown(page).getByLabel('购物车').tap()
   await expect(sheet(page).getByRole('status')).toHaveText('“肥皂”已下架，已移除“矿泉水”现价3.00元/个')
   await expect(sheet(page).getByLabel('购物车')).toContainText('3.00')
-  await sheet(page).getByRole('button', { name: '去结算' }).tap()
+  await page.locator('.van-overlay:visible').tap({ position: { x: 20, y: 20 } })
+  await expect(shown(page).locator('.shop-goods')).toHaveText([/3\.00/])
+  await put(page, '矿泉水')
+  await expect(shown(page).getByLabel('购物车').filter({ visible: true })).toContainText('6.00')
+  await button(page, '去结算').tap()
   await fill(page, '请输入联系方式', '13900000002')
   await button(page, '提交订单').tap()
   await expect(shown(page).getByText('订单编号')).toBeVisible()
+  await page.goBack()
+  await expect(shown(page).locator('.shop-goods')).toBeVisible()
+  await expect(page.getByRole('status').filter({ hasText: '现价' })).toHaveCount(0)
+})
+
+test('a link to goods that the trader has withdrawn says so', async ({ page, server }) => {
+  const { owner, link } = await makeShop(server)
+  const goods = await addGoods(owner, { name: '矿泉水', price: '2' })
+  await owner.call('goodsv2/index/deleteGoods', { goodsId: goods })
+  await page.goto(`${link}&buyGoodsId=${goods}`)
+  await expect(sheet(page)).toHaveText('该商品已下架')
 })
 
 test('another shop chosen while goods load shows its own', async ({ page, server }) => {

@@ -150,5 +150,5 @@ export const findRows = (db: Database, company: string, ids: string[]): GoodsRow
 
 export function oneShopGoods(db: Database, company: string, id: string, asked: Asked): ShopGoods {
   const [goods] = readShopGoods(db, company, findRows(db, company, [id]), asked)
-  return goods ?? refuse('该商品已下架')
+  return goods ?? refuse('该商品已下架', 'goods-gone')
 }

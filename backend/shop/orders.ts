@@ -5,11 +5,12 @@ import type { Context } from '../action.ts'
 import { newId, type Database } from '../database/index.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { dates, period, states } from '../documents/trade/lists.ts'
-import { counted, date, id, list, MOST_MONEY, object, oneOf, paging, text } from '../input.ts'
+import { counted, date, id, list, MOST_MONEY, object, oneOf, optionalCount, paging, text } from '../input.ts'
 import { refuse } from '../refuse.ts'
 import {
   cartLine,
   cent2yuan,
+  changesOf,
   constant,
   secrecyNumbers,
   sumOf,
@@ -37,6 +38,7 @@ export const ordersForm = object({
       goods_unit: text(50),
       goods_spec: text(200),
       goods_cnt: counted,
+      unit_scale: optionalCount,
       goods_price: cents,
       remark: text(200),
     }),
@@ -59,14 +61,14 @@ function checkedLine(sent: SentLine, goods: ShopGoods | undefined): CartLine {
   return line ?? refuse(`${called}的单位或规格已变更，请确认清单后重新提交`, 'cart-changed')
 }
 
-/** The buyer has seen other prices: he is told, and asked once more. */
-function checkPrices(sent: SentLine[], lines: CartLine[]): void {
-  const changed = lines.filter((line, place) => line.goods_price !== sent[place]!.goods_price)
-  if (!changed.length) return
-  const [{ goods_name, goods_price, goods_unit }] = changed as [CartLine]
-  const more =
-    changed.length > 1 ? `等${changed.length}种商品价格有变动` : `现价${cent2yuan(goods_price)}元/${goods_unit}`
-  refuse(`“${goods_name}”${more}，请确认后重新提交`, 'cart-changed')
+/** The buyer has seen other prices, or bigger boxes: he is told, and asked once more. */
+function checkChanges(sent: SentLine[], lines: CartLine[], goods: ReadonlyMap<string, ShopGoods>): void {
+  const seen = lines.map((now, place) => ({ seen: { ...sent[place]!, unpriced: now.unpriced }, now }))
+  const changes = changesOf(seen, goods)
+  const [first] = changes
+  if (!first) return
+  const what = changes.length > 1 ? `等${changes.length}种商品有变动` : first.text
+  refuse(`“${first.goods_name}”${what}，请确认后重新提交`, 'cart-changed')
 }
 
 /** Whom the order is for, in the trader's books: a customer of his, or somebody who walked in. */
@@ -121,7 +123,7 @@ export function placeOrder(context: Context, form: Form): string {
   const asked = { customer: customerBehind(db, company, account), showStock: false }
   const goods = new Map(readShopGoods(db, company, findRows(db, company, ids), asked).map((item) => [item._id, item]))
   const lines = form.orders_goods.map((line) => checkedLine(line, goods.get(line.goods_id)))
-  checkPrices(form.orders_goods, lines)
+  checkChanges(form.orders_goods, lines, goods)
   const total = sumOf(lines)
   if (total !== form.orders_total_money) refuse(`订单金额应为${cent2yuan(total)}元，请重新提交`, 'cart-changed')
 

@@ -165,6 +165,20 @@ test('what a phone makes up is refused', async () => {
   expect((await call(buyer, 'orders/listOrders')).data).toEqual([])
 })
 
+test.each([
+  [12000, '“可乐”每箱现为12瓶，请确认后重新提交'],
+  [11000, '“可乐”每箱现为12瓶，现价120.00元/箱，请确认后重新提交'],
+])('an order for boxes of 24 at %d cents stops when they hold 12', async (price, message) => {
+  using opened = await openedShop()
+  const { trader, backend, call } = opened
+  const goods = await trader.goods('可乐')
+  const buyer = backend.person()
+  const order = (unit_scale: number, price: number) =>
+    call(buyer, 'orders/createOrders', ordersForm([line(goods, price, { goods_unit: '箱', unit_scale })]))
+  expect(await order(24, price)).toMatchObject({ code: 'cart-changed', message })
+  expect(await order(12, 12000)).toMatchObject({ code: 0 })
+})
+
 test('a combination that the trader has no price for is ordered for him to price', async () => {
   using opened = await openedShop()
   const { trader, backend, call } = opened

@@ -1,4 +1,5 @@
 import type { CartLine, ShopGoods } from '@/records/shop'
+import { cent2yuan } from './money'
 import { specCombinations } from './goodsUtils/skus'
 import { productOf, shopPrice } from './shopPrices'
 
@@ -28,6 +29,7 @@ export function cartLine(goods: ShopGoods, { unit, spec, count, remark = '' }: W
     goods_sku_id: price?.sku_id ?? '',
     goods_unit: unit,
     goods_unitdesc: known.unit_desc,
+    unit_scale: known.scale,
     goods_spec: hasSpecs ? spec : goods.spec,
     goods_cnt: count,
     goods_price: price?.price ?? 0,
@@ -35,4 +37,37 @@ export function cartLine(goods: ShopGoods, { unit, spec, count, remark = '' }: W
     remark,
     ...(!price && { unpriced: true }),
   }
+}
+
+export interface Change {
+  goods_id: string
+  goods_name: string
+  /** "每箱现为12瓶，现价50.00元/箱" */
+  text: string
+  /** A box holds more or less than it did. */
+  isResized: boolean
+}
+type Seen = Pick<CartLine, 'goods_price' | 'unit_scale' | 'unpriced'>
+
+const priceText = ({ unpriced, goods_price, goods_unit }: CartLine): string =>
+  unpriced ? '价格待定' : `现价${cent2yuan(goods_price)}元/${goods_unit}`
+
+/** What the trader has changed since a buyer saw these lines, goods by goods. */
+export function changesOf(
+  lines: readonly { seen: Seen; now: CartLine }[],
+  goods: ReadonlyMap<string, ShopGoods>,
+): Change[] {
+  const changes = new Map<string, { name: string; sizes: Set<string>; prices: Set<string> }>()
+  for (const { seen, now } of lines) {
+    const { goods_id: id, goods_name: name, goods_unit: unit, unit_scale: scale } = now
+    const change = changes.get(id) ?? { name, sizes: new Set(), prices: new Set() }
+    changes.set(id, change)
+    // Who has had the shop open for long may not say what he has seen.
+    if (seen.unit_scale && seen.unit_scale !== scale) change.sizes.add(`每${unit}现为${scale}${goods.get(id)!.unit}`)
+    if (seen.goods_price !== now.goods_price || seen.unpriced !== now.unpriced) change.prices.add(priceText(now))
+  }
+  return [...changes].flatMap(([goods_id, { name, sizes, prices }]) => {
+    const texts = [...sizes, ...(prices.size > 1 ? ['价格有变动'] : prices)]
+    return texts.length ? [{ goods_id, goods_name: name, text: texts.join('，'), isResized: sizes.size > 0 }] : []
+  })
 }

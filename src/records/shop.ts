@@ -101,6 +101,8 @@ export type CartLine = {
   goods_sku_id: string
   goods_unit: string
   goods_unitdesc: string
+  /** Base units in one `goods_unit`, as the buyer has seen it. */
+  unit_scale?: number
   goods_spec: string
   goods_cnt: number
   goods_price: number

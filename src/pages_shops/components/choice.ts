@@ -16,6 +16,13 @@ export const startChoice = ({ unit, spec_list, sku_datas }: ShopGoods): Choice =
   num: 1,
 })
 
+/** What has been chosen, as far as the trader still has it. */
+export const keptChoice = ({ unit: base, unit_list, spec_list }: ShopGoods, { unit, skus, num }: Choice): Choice => ({
+  unit: unit_list.some((entry) => entry.unit === unit) ? unit : base,
+  skus: spec_list.map(({ values }, place) => values.find((value) => value === skus[place]) ?? ''),
+  num,
+})
+
 export const priceOf = (goods: ShopGoods, { unit, skus }: Choice) => shopPrice(goods, unit, skus.join('/'))
 
 export const lineOf = (goods: ShopGoods, { unit, skus, num }: Choice): CartLine | undefined =>

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { listAddress } from '@/api/user'
 import { getShop, listShopCategorys, listShopGoods, type ShopGoodsQuery } from '@/api/ziruzu'
 import type { ApiReply } from '@/common/http'
@@ -17,7 +17,18 @@ import type {
   UserAddress,
 } from '@/records/shop'
 import { pinia } from '@/store'
-import { added, counted, emptyCart, renewed, withoutOrdered, withTotals, type Cart } from './cart'
+import {
+  added,
+  counted,
+  emptyCart,
+  renewed,
+  withLatest,
+  withoutOrdered,
+  withTotals,
+  type Cart,
+  type Learned,
+  type News,
+} from './cart'
 import { coloursOf, DEFAULT_COLOUR } from './colours'
 
 const KEYS = { id: 'app-sps-id', info: 'app-sps-info', styles: 'app-sps-styles', config: 'app-sps-config' }
@@ -48,7 +59,9 @@ const useShop = defineStore('shop', () => {
     set: (cart) => void (carts.value[shopId.value] = cart),
   })
   /** What has changed in it without the buyer's doing, until he has seen it. */
-  const cartNews = ref<string[]>([])
+  const cartNews = ref<News[]>([])
+  /** What was read for the cart: pages that show the same goods follow it. */
+  const learned = shallowRef<Learned>({ goods: [], gone: [] })
   const deliverData = ref<{ type: DeliverType; addr: DeliverAddress }>({ type: 'takeself', addr: {} })
   const location = ref<ShopPoint>([])
 
@@ -103,10 +116,23 @@ const useShop = defineStore('shop', () => {
     cartData.value = emptyCart()
     cartNews.value = []
   }
-  const addToCart = (line: CartLine) => void (cartData.value = added(cartData.value, line))
+  const forgetNews = (isOver: (news: News) => boolean) =>
+    void (cartNews.value = cartNews.value.filter((news) => !isOver(news)))
+  function addToCart(line: CartLine) {
+    cartData.value = added(cartData.value, line)
+    // What had been thrown out has been chosen anew.
+    forgetNews(({ goods_id, kind }) => goods_id === line.goods_id && (kind === 'gone' || kind === 'unfit'))
+  }
   const putLines = (lines: CartLine[]) => void (cartData.value = withTotals(lines))
-  const removeToCart = (place: number) => putLines(cartData.value.goodsList.filter((_, other) => other !== place))
-  const takeOrdered = (lines: CartLine[]) => putLines(withoutOrdered(cartData.value.goodsList, lines))
+  function removeToCart(place: number) {
+    const id = cartData.value.goodsList[place]?.goods_id
+    putLines(cartData.value.goodsList.filter((_, other) => other !== place))
+    if (!cartData.value.goodsIds.includes(id!)) forgetNews(({ goods_id }) => goods_id === id)
+  }
+  function takeOrdered(lines: CartLine[]) {
+    putLines(withoutOrdered(cartData.value.goodsList, lines))
+    cartNews.value = []
+  }
   const countInCart = (place: number, count: number) =>
     putLines(cartData.value.goodsList.map((line, other) => (other === place ? counted(line, count) : line)))
 
@@ -115,14 +141,19 @@ const useShop = defineStore('shop', () => {
     const { lines, news } = renewed(cartData.value.goodsList, goods, asked)
     if (!news.length) return
     putLines(lines)
-    cartNews.value = [...new Set([...cartNews.value, ...news])]
+    cartNews.value = withLatest(cartNews.value, news)
+  }
+  /** Goods were looked for by their ids: what is not there any more is gone everywhere. */
+  function learn(goods: ShopGoods[], asked: string[]) {
+    renewCart(goods, asked)
+    learned.value = { goods, gone: asked.filter((id) => !goods.some(({ goods_id }) => goods_id === id)) }
   }
   async function checkCart(): Promise<void> {
     const { goodsIds: ids } = cartData.value
     if (!ids.length) return
     const shop = shopId.value
     const reply = await listGoods({ ids }).catch(() => undefined) // told by the request layer
-    if (reply && shop === shopId.value) renewCart(reply.data, ids)
+    if (reply && shop === shopId.value) learn(reply.data, ids)
   }
 
   const updateDeliver = (type: DeliverType, addr: DeliverAddress) => void (deliverData.value = { type, addr })
@@ -197,6 +228,7 @@ const useShop = defineStore('shop', () => {
     categoryData,
     cartData,
     cartNews,
+    learned,
     deliverData,
     location,
     colours: computed(() => coloursOf(styles.value.mainColor)),
@@ -207,6 +239,7 @@ const useShop = defineStore('shop', () => {
     takeOrdered,
     addToCart,
     renewCart,
+    learn,
     checkCart,
     removeToCart,
     countInCart,
