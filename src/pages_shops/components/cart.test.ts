@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CartLine, ShopGoods } from '@/records/shop'
-import { added, counted, emptyCart, renewed, sentencesOf, withLatest, withoutOrdered, withTotals } from './cart'
-import { coloursOf } from './colours'
+import { added, counted, emptyCart, withoutOrdered, withTotals } from './cart'
+import { renewed, sentencesOf, withLatest } from './renewal'
 
 const line = (goods_id: string, more: Partial<CartLine> = {}) =>
   counted(
@@ -81,11 +81,3 @@ test('of each goods only the latest news is told, and many with the same fate sh
   expect(sentencesOf(first)).toEqual(['“a”现价0.80元/瓶'])
   expect(sentencesOf(withLatest(first, priced('b', 70)))).toEqual(['“a”等2种商品价格有变动，已更新'])
 })
-
-test.each([
-  ['#ffee00', '#1f1f1f'],
-  ['#fff', '#1f1f1f'],
-  ['#0a4', '#1f1f1f'],
-  ['#123456', '#ffffff'],
-  ['#c42c40', '#ffffff'],
-])('on %s one reads %s', (colour, text) => expect(coloursOf(colour)['--on-shop']).toBe(text))

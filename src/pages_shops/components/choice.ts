@@ -1,5 +1,4 @@
-import { cartLine } from '@/common/cartLine'
-import { shopPrice } from '@/common/shopPrices'
+import { cartLine, shopPrice } from '@/common/cartLine'
 import type { CartLine, ShopGoods } from '@/records/shop'
 
 export interface Choice {
@@ -14,13 +13,6 @@ export const startChoice = ({ unit, spec_list, sku_datas }: ShopGoods): Choice =
   unit,
   skus: spec_list.map((_, place) => sku_datas[0]?.skus[place] ?? ''),
   num: 1,
-})
-
-/** What has been chosen, as far as the trader still has it. */
-export const keptChoice = ({ unit: base, unit_list, spec_list }: ShopGoods, { unit, skus, num }: Choice): Choice => ({
-  unit: unit_list.some((entry) => entry.unit === unit) ? unit : base,
-  skus: spec_list.map(({ values }, place) => values.find((value) => value === skus[place]) ?? ''),
-  num,
 })
 
 export const priceOf = (goods: ShopGoods, { unit, skus }: Choice) => shopPrice(goods, unit, skus.join('/'))

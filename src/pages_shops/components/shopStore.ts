@@ -4,7 +4,7 @@ import { listAddress } from '@/api/user'
 import { getShop, listShopCategorys, listShopGoods, type ShopGoodsQuery } from '@/api/ziruzu'
 import type { ApiReply } from '@/common/http'
 import { log } from '@/common/log'
-import { events, place, storage } from '@/host'
+import { device, events, place, storage } from '@/host'
 import type {
   CartLine,
   DeliverType,
@@ -16,19 +16,8 @@ import type {
   ShopStyles,
   UserAddress,
 } from '@/records/shop'
-import { pinia } from '@/store'
-import {
-  added,
-  counted,
-  emptyCart,
-  renewed,
-  withLatest,
-  withoutOrdered,
-  withTotals,
-  type Cart,
-  type Learned,
-  type News,
-} from './cart'
+import { appStore, pinia } from '@/store'
+import { added, counted, emptyCart, withoutOrdered, withTotals, type Cart, type Learned, type News } from './cart'
 import { coloursOf, DEFAULT_COLOUR } from './colours'
 
 const KEYS = { id: 'app-sps-id', info: 'app-sps-info', styles: 'app-sps-styles', config: 'app-sps-config' }
@@ -62,6 +51,10 @@ const useShop = defineStore('shop', () => {
   const cartNews = ref<News[]>([])
   /** What was read for the cart: pages that show the same goods follow it. */
   const learned = shallowRef<Learned>({ goods: [], gone: [] })
+  const colours = computed(() => {
+    const { appTheme } = appStore.appSets
+    return coloursOf(styles.value.mainColor, (appTheme === 'auto' ? device.info().theme : appTheme) === 'dark')
+  })
   const deliverData = ref<{ type: DeliverType; addr: DeliverAddress }>({ type: 'takeself', addr: {} })
   const location = ref<ShopPoint>([])
 
@@ -137,15 +130,18 @@ const useShop = defineStore('shop', () => {
     putLines(cartData.value.goodsList.map((line, other) => (other === place ? counted(line, count) : line)))
 
   /** The cart follows the goods that have just been read. `asked` are those that were looked for. */
-  function renewCart(goods: ShopGoods[], asked?: string[]) {
+  async function renewCart(goods: ShopGoods[], asked?: string[]): Promise<void> {
+    if (!cartData.value.totalCount) return
+    // Over a slow line the first goods had better not wait for it. Whoever has filled a cart has it.
+    const { renewed, withLatest } = await import('./renewal')
     const { lines, news } = renewed(cartData.value.goodsList, goods, asked)
     if (!news.length) return
     putLines(lines)
     cartNews.value = withLatest(cartNews.value, news)
   }
   /** Goods were looked for by their ids: what is not there any more is gone everywhere. */
-  function learn(goods: ShopGoods[], asked: string[]) {
-    renewCart(goods, asked)
+  async function learn(goods: ShopGoods[], asked: string[]): Promise<void> {
+    await renewCart(goods, asked)
     learned.value = { goods, gone: asked.filter((id) => !goods.some(({ goods_id }) => goods_id === id)) }
   }
   async function checkCart(): Promise<void> {
@@ -153,7 +149,7 @@ const useShop = defineStore('shop', () => {
     if (!ids.length) return
     const shop = shopId.value
     const reply = await listGoods({ ids }).catch(() => undefined) // told by the request layer
-    if (reply && shop === shopId.value) learn(reply.data, ids)
+    if (reply && shop === shopId.value) await learn(reply.data, ids)
   }
 
   const updateDeliver = (type: DeliverType, addr: DeliverAddress) => void (deliverData.value = { type, addr })
@@ -231,7 +227,7 @@ const useShop = defineStore('shop', () => {
     learned,
     deliverData,
     location,
-    colours: computed(() => coloursOf(styles.value.mainColor)),
+    colours,
     shareTitle: computed(() => `快来「${shopInfo.value.name ?? ''}」下单吧！`),
     sharePicture: computed(() => styles.value.bgImages?.[0] ?? ''),
     listGoods,

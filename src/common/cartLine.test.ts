@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ShopGoods } from '@/records/shop'
-import { productOf, shopPrice, sumOf } from './shopPrices'
+import { shopPrice } from './cartLine'
+import { productOf, sumOf } from './shopPrices'
 
 const units = [
   { unit: '个', unit_desc: '', scale: 1 },
