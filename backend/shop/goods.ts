@@ -23,12 +23,17 @@ function ownPrice({ unit_list, biz_price, unit: base }: Goods, sku: Goods['sku_d
   return sku.biz_price ?? (biz_price && (sku.unit === base ? biz_price : scalePrice(biz_price, scale)))
 }
 
-/** The price rows, one for each combination: a row for all of them is stored without a name. */
+/**
+ * The price rows, one for each combination: a row for all of them is stored without a name. Those of specs that the trader
+ * has removed since are left out: nobody could order them.
+ */
 function skusOf(goods: Goods): ShopSku[] {
   const { spec_list, sku_datas } = goods
   const combinations = specCombinations(spec_list)
+  const known = new Set(combinations.map((skus) => skus.join('/')))
   const named = new Set(sku_datas.map(({ unit, name }) => `${unit} ${name ?? ''}`))
   return sku_datas.flatMap((sku) => {
+    if (sku.name && known.size && !known.has(sku.name)) return []
     const shown = {
       sku_id: sku.sku_id ?? '',
       unit: sku.unit,

@@ -118,6 +118,19 @@ test('one price for all specs is sent for every combination', async () => {
   )
 })
 
+test('a goods opens on specs that it still has', async () => {
+  using opened = await openedShop()
+  const { trader, call } = opened
+  await trader.goods('气球', {
+    spec_list: [{ name: '颜色', values: ['蓝'] }],
+    sku_diff_price: true,
+    unit_list: [{ unit: '瓶', scale: 1 }],
+    sku_datas: [sku('红', '5'), sku('蓝', '6')],
+  })
+  const { data } = await call(undefined, 'goods/listGoods')
+  expect(data).toMatchObject([{ price: 600, sku_datas: [{ name: '蓝' }] }])
+})
+
 test('an order is priced by the catalogue, stored once, and accepted once', async () => {
   using opened = await openedShop()
   const { trader, backend, owner, call } = opened
