@@ -50,6 +50,8 @@ test('an order is sent off, opened by its link without a login, signed there, an
   await expect(steps(customer)).toHaveText(['下单', '发货'])
   await expect(customer.locator('body')).not.toContainText(/老赖|收款结算|查看出库单/)
   await button(customer, '点击签收').tap()
+  // Until the board has risen, the pen would miss it.
+  await customer.locator('canvas').hover()
   const { x, y } = (await customer.locator('canvas').boundingBox())!
   await customer.mouse.move(x + 40, y + 40)
   await customer.mouse.down()
