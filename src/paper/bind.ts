@@ -18,6 +18,15 @@ function neighbour(character: string): string {
   return known.charCodeAt(0) < 0x80 || known.charCodeAt(0) > 0xff ? known : ' '
 }
 
+/** "1½寸" is "1 1/2寸": half a number would be another one. */
+const inFigures = (text: string): string =>
+  text
+    .replace(/(\d?)([¼-¾⅐-⅞])/g, (_, whole: string, part: string) => {
+      const figures = part.normalize('NFKD').replace('\u2044', '/')
+      return whole ? `${whole} ${figures}` : figures
+    })
+    .replace(/\u2212/g, '-')
+
 /**
  * Names, addresses and remarks come from anywhere: none of their characters may act as a command of the printer, and what
  * no printer has becomes a blank of the same width.
@@ -25,7 +34,7 @@ function neighbour(character: string): string {
 export function harmless(text: string, { breaks, markup }: Writing = {}): string {
   if (PLAIN.test(text)) return text
   let result = ''
-  for (const character of text.replace(/\r\n?/g, '\n').replaceAll('°C', '℃')) {
+  for (const character of inFigures(text).replace(/\r\n?/g, '\n').replaceAll('°C', '℃')) {
     const unit = character.charCodeAt(0)
     if (character === '\n') result += breaks ? '\n' : ' '
     else if (character === '\t') result += ' '

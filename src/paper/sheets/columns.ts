@@ -17,6 +17,12 @@ interface Column {
   most?: number
 }
 
+/** What a line is stands there beside what was written of it. */
+function remarkOf({ remark, ...line }: Line): string {
+  const mark = lineMark(line as GoodsRow)
+  return remark?.includes(mark) ? remark : [mark, remark].filter(Boolean).join(' ')
+}
+
 const COLUMNS = {
   place: { label: '行号', align: 'right', textOf: (_, place) => place + 1 },
   goods_no: { label: '编号', most: 9, textOf: ({ goods_no }) => goods_no },
@@ -26,7 +32,7 @@ const COLUMNS = {
   goods_cnt: { label: '数量', isFigure: true, textOf: ({ goods_cnt }) => goods_cnt },
   goods_price: { label: '单价', isFigure: true, isMoney: true, textOf: ({ goods_price }) => goods_price },
   total_money: { label: '金额', isFigure: true, isMoney: true, textOf: ({ total_money }) => total_money },
-  remark: { label: '备注', most: 5, textOf: (line) => line.remark || lineMark(line as GoodsRow) },
+  remark: { label: '备注', most: 5, textOf: remarkOf },
 } satisfies Record<string, Column>
 export type ColumnName = keyof typeof COLUMNS
 

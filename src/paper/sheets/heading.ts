@@ -78,7 +78,7 @@ export function headingOf(data: PrintData, columns: readonly LaidColumn[], paper
   pair(right, number, width - right, BOLD)
   top += line * Math.max(1, nameLines)
   if (isFirst) {
-    const lines = pair(0, ['地址', isKnown ? told(bizInfo.address) : ''], middle - size, {}, 2)
+    const lines = pair(0, ['地址', isKnown ? told(bizInfo.address) : ''], middle - size, {}, 4)
     pair(middle, telephone, right - middle)
     pair(right, date, width - right)
     top += line * Math.max(1, lines)

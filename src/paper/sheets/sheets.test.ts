@@ -79,6 +79,25 @@ test('texts beside a long name give way to it', () => {
   expect(texts.filter((text) => text.endsWith('10kg装'))).toHaveLength(3)
 })
 
+test('gifts and returned goods say so beside what was written of them', () => {
+  const marks = [
+    { gift: true },
+    { gift: true, remark: '送何' },
+    { gift: true, remark: '赠品' },
+    { biz_type: 'return', remark: '受潮' },
+  ]
+  const orders_goods = marks.map((mark) => ({
+    ...line,
+    goods_name: '可乐',
+    goods_price: '0.00',
+    total_money: '0.00',
+    ...mark,
+  }))
+  const texts = pagesOf('a4', order([], { orders_goods }))[0]!.join()
+  for (const text of ['赠品 送何', '退货 受潮']) expect(texts).toContain(text)
+  expect(texts.split('赠品')).toHaveLength(4)
+})
+
 test.each(Object.keys(SHEETS))('remark and footer are read to their end on %s, in their own lines', (sheet) => {
   const written = (count: number, word: string) => Array.from({ length: count }, (_, place) => `${word}${place + 1}；`)
   const [remark, footer] = [written(20, '请走后门'), written(14, '货物当面点清')]
