@@ -129,7 +129,8 @@ function checkBound({ db, company }: Mover, before: TradeRow, party: string, tot
     })
     if (back) refuse('单据已有退货，不能更换往来单位')
   }
-  if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
+  if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid)))
+    refuse('单据金额不能低于已结算的金额，请先作废结算单')
 }
 
 /** A return is credited without its share of what the whole order was let off, and with no more off than that. */

@@ -208,7 +208,8 @@ export function supplement(mover: Mover, row: TradeRow, changes: readonly Supple
     }
   }
   const paid = row.settled + row.discount + row.chargeoff
-  if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid))) refuse('单据金额不能低于已结算的金额')
+  if (paid && (paid * total < 0 || Math.abs(total) < Math.abs(paid)))
+    refuse('单据金额不能低于已结算的金额，请先作废结算单')
   data.orders_total_money = toCents(total)
   const find = findOf(row.no, data.party?.name, data.remark)
   // A signature stands for the sum that was signed.
