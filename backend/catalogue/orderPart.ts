@@ -6,6 +6,8 @@ export interface Count {
   quantity: number | null
   /** "" for a bare number. */
   unit: string
+  /** Comes on top: "1箱零6瓶". */
+  isMore?: boolean
 }
 export interface Goods {
   text: string
@@ -50,7 +52,7 @@ function cut(part: string, piece: RegExp) {
     const unit = groups.unit ?? ''
     const count = { text, quantity: quantity && quantity + (groups.half ? 0.5 : 0), unit: TYPOS[unit] ?? unit }
     if (isSameGoods) {
-      runs.at(-1)!.counts.push(count)
+      runs.at(-1)!.counts.push({ ...count, isMore: /^[零又加外和]/.test((name.text + text).trim()) })
       names.pop()
     } else runs.push({ at: index, counts: [count] })
     names.push({ at: end, text: '' })

@@ -60,7 +60,7 @@ export function orderPieces(units: string[], names: string[]) {
     thousands: new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim'),
     /** "不对，是4箱", "不是5箱是4箱" and "改4" */
     corrected: new RegExp(
-      `(?:不是 ?${count}[\\s,。]*(?:而|应该)?是|(?:${CORRECTION})[\\s,。:!]*(?:应该)?是?)(?=${newCount})`,
+      `(?:不是 ?${count}[\\s,。]*(?:而|应该)?是|(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?)(?=${newCount})`,
       'gim',
     ),
     /** "是4箱", which may be the first that is said of these goods */

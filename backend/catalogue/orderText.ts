@@ -63,8 +63,8 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     // "5箱120瓶" says the same twice.
     const each = (loose.quantity ?? 0) / (count.quantity || 1)
     const inCase = held?.(name, count.unit, loose.unit) ?? 0
-    if (each && each === inCase) return [line(count.quantity, count.unit)]
-    const isLikelySame = !inCase && each >= 6 && Number.isInteger(each)
+    if (each && each === inCase && !loose.isMore) return [line(count.quantity, count.unit)]
+    const isLikelySame = !loose.isMore && !inCase && each >= 6 && Number.isInteger(each)
     return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
   }
 

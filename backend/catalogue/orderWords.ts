@@ -57,7 +57,7 @@ export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改[成为]$|
 export const NO_NAME = /^[再要来拿整送加带发补订零又吧呗哦啊呢嘛哈呀啦了吗 ]*$/
 
 /** "5箱改成3箱", "5箱，不对，是3箱" */
-export const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
+export const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|等等|${WRONG}|->|→`
 /** Who writes so orders nothing, or not yet, or says only roughly how much. */
 export const DOUBT = new RegExp(
   [
