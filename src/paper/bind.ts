@@ -18,7 +18,7 @@ function neighbour(character: string): string {
   return known.charCodeAt(0) < 0x80 || known.charCodeAt(0) > 0xff ? known : ' '
 }
 
-/** "1½寸" is "1 1/2寸": half a number would be another one. */
+/** "1½寸" is "1 1/2寸", and "Ø8" is "φ8": half a number would be another one. */
 const inFigures = (text: string): string =>
   text
     .replace(/(\d?)([¼-¾⅐-⅞])/g, (_, whole: string, part: string) => {
@@ -26,6 +26,7 @@ const inFigures = (text: string): string =>
       return whole ? `${whole} ${figures}` : figures
     })
     .replace(/\u2212/g, '-')
+    .replace(/[Øø⌀]/g, 'φ')
 
 /**
  * Names, addresses and remarks come from anywhere: none of their characters may act as a command of the printer, and what

@@ -110,7 +110,7 @@ test.each([
   ['10×20 é 37°C ½', '10x20 e 37℃ 1/2'],
   ['奶糖😀𠮷', '奶糖\u3000\u3000'],
   ['a < b <CUT> </QR>', 'a < b ＜CUT> ＜/QR>'],
-  ['弯头1½寸 ¾寸 −18℃', '弯头1 1/2寸 3/4寸 -18℃'],
+  ['弯头1½寸 ¾寸 −18℃ Ø8', '弯头1 1/2寸 3/4寸 -18℃ φ8'],
 ])('%j can be printed', (text, printed) => expect(harmless(text, { markup: true })).toBe(printed))
 
 test('every character that is printed has the bytes that printers know', () => {

@@ -43,6 +43,11 @@ export class EscPanelTemplate extends CharacterPanel {
   protected printText(element: LaidElement, lines: string[]): void {
     this.style(element)
     this.print(lines)
+    // Rules, tables and captions name no style of their own, and would go on with this one.
+    if (element.bold) this.command.add('setBoldMode', false)
+    if (element.underline) this.command.add('setUnderlineMode', false)
+    if (element.reversemode) this.command.add('setReverseMode', false)
+    if (element.rotate) this.command.add('setRotate90', 0)
   }
   protected printView = this.printText
 
