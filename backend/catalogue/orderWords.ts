@@ -54,7 +54,7 @@ export const NAME_END = new RegExp(
 /** "可乐、雪碧每样5箱" */
 export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改[成为]$|$)/
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
-export const NO_NAME = /^[再要来拿整送加带发补订零又吧呗哦啊呢嘛哈呀啦了吗 ]*$/
+export const NO_NAME = /^(?:[再要来拿整送加带发补订零又吧呗哦嗯啊呢嘛哈呀啦了吗 ]|等等)*$/
 
 /** "5箱改成3箱", "5箱，不对，是3箱" */
 export const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|等等|${WRONG}|->|→`

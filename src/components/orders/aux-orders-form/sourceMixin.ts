@@ -68,6 +68,7 @@ export function sourceMixin(sheet: Sheet, selecter: () => Selecter | null) {
     },
     dropSource(): void {
       letOff = nothing
+      for (const row of sheet.table()?.getLines() ?? []) delete row.__max_goods_cnt
       data.rel_orders_id = ''
       data.rel_orders = undefined
       sheet.changed()
