@@ -84,7 +84,7 @@ test('an administrator changes a template by tapping on it, and the next print h
   const editor = page.locator('.editor')
   const sheet = page.getByRole('dialog')
   const change = async (text: string) => {
-    for (const _ of ['choose', 'open']) await editor.getByText(text).tap()
+    for (const _ of ['choose', 'open']) await editor.locator('.printer-line', { hasText: text }).first().tap()
     await expect(sheet).toBeVisible()
   }
   await change('合计：58.05')
