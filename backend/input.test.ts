@@ -35,6 +35,25 @@ test('what no form can mean is refused, with a text that says what to change', a
   }
 })
 
+test('a period of something that is no time is refused, not taken for all days', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const shop = shopOf(owner)
+  const data = form([{ goods: await shop.goods('大米'), count: 2, price: 10 }], { store_id: await shop.store('面馆') })
+  await shop.call('salesv2/orders/saveOrders', { data })
+  for (const startDay of ['', null, undefined, 0]) {
+    expect(await shop.call('salesv2/orders/listOrders', { startDay }), `startDay ${startDay}`).toMatchObject({
+      total: 1,
+    })
+  }
+  for (const startDay of ['abc', '2027-01-01', {}, 1e300]) {
+    const lists = ['salesv2/orders/listOrders', 'salesv2/report/getSalesStatsData'].map((name) =>
+      owner.call(name, { startDay }),
+    )
+    for (const reply of await Promise.all(lists)) expect(reply.code, `startDay ${startDay}`).toBe('bad-data')
+  }
+})
+
 test('a picture keeps its place when the server has got another address since', async () => {
   using backend = testBackend()
   const shop = shopOf(await backend.owner())

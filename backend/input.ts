@@ -74,6 +74,8 @@ export const time = z.coerce.number().int().min(-LATEST).max(LATEST)
 const EARLIEST = 946_656_000_000
 /** When something happened, as a document tells it. */
 export const date = time.min(EARLIEST, '日期有误，请重新选择')
+/** A place on earth, in degrees. */
+export const place = { longitude: z.coerce.number().min(-180).max(180), latitude: z.coerce.number().min(-90).max(90) }
 /** A draft may have been written when the server had another address. */
 const FILE = /^(?:https?:\/\/[^/]+)?\/file\/(?=.)/
 /** A picture that was uploaded here, or "" for none: an address elsewhere would tell that server who looks at it. */
@@ -90,6 +92,9 @@ export const paging = {
   totalCount: z.coerce.number().min(0).max(MOST_COUNT).default(0),
   lastId: id,
 }
+/** The days that a list or report asks for; a missing one sets no limit. */
+const limit = z.preprocess((value) => blank(value) || 0, time)
+export const period = { startDay: limit, endDay: limit }
 export const oneOf = z.enum
 /** A record that is only kept and handed back. */
 const recordUpTo = (most: number) =>

@@ -3,7 +3,7 @@ import { mayDo } from '../accounts/members.ts'
 import type { Viewer } from '../accounts/viewer.ts'
 import type { Database } from '../database/index.ts'
 import { soughtFor } from '../database/keyword.ts'
-import { flag, id, object, text } from '../input.ts'
+import { flag, id, object, place, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
 import { constant, earthDistance, emptyStore } from '../shared.ts'
@@ -51,7 +51,6 @@ export function findStore(db: Database, company: string, id: string): Record<str
 
 /** The phone sends "" for what is not set. */
 const optional = <T extends z.ZodType>(type: T) => z.preprocess((value) => value || undefined, type.optional())
-const pair = z.tuple([z.coerce.number(), z.coerce.number()])
 
 export const storeFilter = optional(
   object({
@@ -69,8 +68,8 @@ export const storeQuery = object({
   tagId: id,
   routeId: id,
   memberId: id,
-  location: optional(pair),
-  distance: optional(pair),
+  location: optional(z.tuple([place.longitude, place.latitude])),
+  distance: optional(z.tuple([z.coerce.number(), z.coerce.number()])),
   warning: flag,
   filters: storeFilter,
 })

@@ -1,13 +1,9 @@
 import { z } from 'zod'
 import { dayOf } from '../exact.ts'
-import { time } from '../input.ts'
 
 const EIGHT_HOURS = 28_800_000
 const DAY = 86_400_000
 const LAST = 99_991_231
-
-const optional = z.preprocess((value) => Number(value) || 0, time)
-export const period = { startDay: optional, endDay: optional }
 
 export interface Days {
   from: number

@@ -14,7 +14,7 @@ import {
   storeQuery,
 } from '../../catalogue/stores.ts'
 import type { PermissionCode } from '../../shared.ts'
-import { creditLimit, flag, id, list, object, oneOf, picture, text } from '../../input.ts'
+import { creditLimit, flag, id, list, object, oneOf, picture, place, text } from '../../input.ts'
 
 export const listStore = action({ access: 'member', input: storeQuery, run: listStores })
 
@@ -24,12 +24,6 @@ export const getStore = action({
   run: ({ db, company }, { storeId }) => findStore(db, company, storeId),
 })
 
-const place = object({
-  longitude: z.coerce.number().min(-180).max(180),
-  latitude: z.coerce.number().min(-90).max(90),
-  name: text(200),
-  address: text(200),
-})
 const storeForm = object({
   ...partyFields,
   state: z.literal([0, 1]).optional(),
@@ -39,7 +33,7 @@ const storeForm = object({
   sale_discount_rate: z.union([z.literal(''), z.coerce.number().min(0).max(10, '折扣应小于10折')]).optional(),
   max_debt_amount: creditLimit.optional(),
   area_ids: list(id, 10).optional(),
-  location: z.union([z.literal(''), place]).optional(),
+  location: z.union([z.literal(''), object({ ...place, name: text(200), address: text(200) })]).optional(),
   identity: object({ business_name: text(100), business_no: text(50), bank_name: text(100), bank_accno: text(50) })
     .partial()
     .optional(),

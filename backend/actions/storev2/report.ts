@@ -1,9 +1,8 @@
 import { action } from '../../action.ts'
 import { checkSeen, findStore } from '../../catalogue/stores.ts'
-import { period } from '../../documents/trade/lists.ts'
 import { statementActions } from '../../documents/money/statementActions.ts'
 import { storeStats } from '../../documents/storeStats.ts'
-import { id, object } from '../../input.ts'
+import { id, object, period } from '../../input.ts'
 
 export const { getBillReportData, exportBillReportData } = statementActions('store')
 

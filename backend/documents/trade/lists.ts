@@ -3,7 +3,7 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { holds, soughtFor } from '../../database/keyword.ts'
 import { newestRows } from '../../database/newestRows.ts'
-import { flag, id, list, object, paging, text, time } from '../../input.ts'
+import { flag, id, list, object, paging, period, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
 import { trades, type TradeKind } from '../../shared.ts'
 import { rights } from './rights.ts'
@@ -13,10 +13,8 @@ import { ownDocuments } from '../who.ts'
 
 const DAY = 86_400_000
 const EIGHT_HOURS = 28_800_000
-const optionalTime = z.preprocess((value) => Number(value) || 0, time)
 
 /** The dates of a list. The end belongs to the period, except when it is the very start of a day. */
-export const period = { startDay: optionalTime, endDay: optionalTime }
 export function dates({ startDay, endDay }: { startDay: number; endDay: number }) {
   const isStart = (endDay + EIGHT_HOURS) % DAY === 0
   const beforeDay = endDay && (isStart ? endDay : endDay + 1)
