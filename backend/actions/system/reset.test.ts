@@ -101,7 +101,9 @@ test('a statement agrees with the orders, whether these or their receipts are cl
     const party = { settle_type: 10, biz_type: 1, biz_id: store_id, account_id: '12', orders_date: Date.now() }
     const orders_list = [{ orders_id }]
     const data = { ...party, orders_no: `SKD2027010100000${no}`, orders_list, actual_money, discount_money }
-    await call('finance/receipt/approvedOrders', { ordersId: await call('finance/receipt/createOrders', { data }) })
+    const ordersId: string = await call('finance/receipt/createOrders', { data })
+    await call('finance/receipt/approvedOrders', { ordersId })
+    return ordersId
   }
   /** By the statement, and by the orders themselves. */
   const owed = async () => {
@@ -123,8 +125,13 @@ test('a statement agrees with the orders, whether these or their receipts are cl
 
   // No receipt is left that could be voided first.
   await call('salesv2/orders/deleteOrders', { ordersId: half })
-  await receive(3, open, 3000)
+  const ordersId = await receive(3, open, 3000)
   expect(await owed()).toEqual([0, 0, 0])
+  const debt = async () => {
+    const { orders } = await call('finance/receipt/getOrdersView', { ordersId })
+    return [orders.prev_unsettle_money, orders.total_unsettle_money]
+  }
+  expect(await debt()).toEqual([3000, 0])
 
   // The receipt of an order that is gone is no credit.
   await call('system/reset/clearData', { clears: ['sales'] })

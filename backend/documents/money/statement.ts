@@ -5,6 +5,7 @@ import { IS_CLEARED } from '../../ledgers/money.ts'
 import { refuse } from '../../refuse.ts'
 import { constant } from '../../shared.ts'
 import { dates } from '../trade/lists.ts'
+import type { MoneyRow } from './money.ts'
 
 export interface Period {
   startDay: number
@@ -12,7 +13,7 @@ export interface Period {
 }
 
 /** Which documents make a party owe or be owed, and which settle it. */
-const SIDES = {
+export const SIDES = {
   store: { bizType: 1, orders: 'sales', refund: 'sales-refund', settles: 'receipt', repays: 'payment' },
   supplier: { bizType: 2, orders: 'purchase', refund: 'purchase-refund', settles: 'payment', repays: 'receipt' },
 } as const
@@ -32,13 +33,13 @@ const LOST = `from settle_line line where line.company = money_order.company and
   and not exists (select 1 from trade where trade.company = line.company and trade.id = line.trade)`
 /** Money for orders that are gone is no credit; of an advance, only what they have not used up is. */
 const MONEY = `from (
-  select kind, no, orders_date, amount - coalesce((select sum(line.chargeoff) ${LOST}), 0) amount, discount, data
+  select kind, id, no, orders_date, create_time, amount - coalesce((select sum(line.chargeoff) ${LOST}), 0) amount, discount, data
   from money_order where company = :company and party = :party and biz_type = :bizType
     and kind in ('receipt', 'payment') and state = 1 and (settle_type in (30, 40) or not exists (select 1 ${LOST})))
   where true`
 /** What was paid by money documents that have been cleared since counts on the day of the document that it paid. */
 const CLEARED = `from (
-  select iif(kind = :orders, :settles, :repays) kind, no, orders_date, line.amount + line.chargeoff amount,
+  select iif(kind = :orders, :settles, :repays) kind, no, orders_date, create_time, line.amount + line.chargeoff amount,
     line.discount discount
   from trade join settle_line line on line.company = trade.company and line.trade = trade.id
   where trade.company = :company and party = :party and kind in (:orders, :refund) and state > 0 and ${IS_CLEARED})
@@ -46,6 +47,18 @@ const CLEARED = `from (
 
 function parametersOf(side: Side, company: string, party: string) {
   return { company, party, ...SIDES[side] }
+}
+
+/** What a party owed, or was owed, when a document of money was written, in tenths of a cent. */
+export function owedBefore(db: Database, company: string, side: Side, { party, create_time, id }: MoneyRow): number {
+  const { sum } = db.one<{ sum: number }>(
+    `select coalesce(sum(iif(kind in (:orders, :repays), amount, -amount)), 0) sum from (
+       select kind, total amount ${TRADES} and create_time <= :create_time
+       union all select kind, amount + discount ${MONEY} and (create_time, id) < (:create_time, :id)
+       union all select kind, amount + discount ${CLEARED} and create_time <= :create_time)`,
+    { ...parametersOf(side, company, party), create_time, id },
+  )!
+  return sum
 }
 
 /**

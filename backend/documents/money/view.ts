@@ -3,26 +3,7 @@ import { toCents } from '../../exact.ts'
 import { refuse } from '../../refuse.ts'
 import { paperOf } from '../paper.ts'
 import { MONEY_COLUMNS, readMoney, type MoneyRow } from './money.ts'
-
-const SIDES = {
-  1: { table: 'store', orders: 'sales', takes: 'receipt' },
-  2: { table: 'supplier', orders: 'purchase', takes: 'payment' },
-} as const
-
-/** What a party owed, or was owed, before a document of money was written, in tenths of a cent. */
-function owedBefore({ db, company }: Viewer, { party, create_time, id, biz_type }: MoneyRow): number {
-  const { orders, takes } = SIDES[biz_type as 1 | 2]
-  const { sum } = db.one<{ sum: number }>(
-    `select coalesce((select sum(iif(kind = :orders, total, -total)) from trade
-         where company = :company and party = :party and kind in (:orders, :back) and state > 0
-           and create_time <= :time), 0)
-       - coalesce((select sum(iif(kind = :takes, amount + discount, -amount - discount)) from money_order
-         where company = :company and party = :party and kind in ('receipt', 'payment') and state > 0
-           and (create_time, id) < (:time, :id)), 0) sum`,
-    { company, party, orders, back: `${orders}-refund`, takes, time: create_time, id },
-  )!
-  return sum
-}
+import { owedBefore, SIDES, type Side } from './statement.ts'
 
 /** A receipt, a payment or an entry of the daily books as it is printed or drawn. */
 export function viewMoney(viewer: Viewer, kind: MoneyRow['kind'], ordersId: string) {
@@ -36,17 +17,17 @@ export function viewMoney(viewer: Viewer, kind: MoneyRow['kind'], ordersId: stri
   )
   if (!row) refuse('该单据不存在或已作废')
   const { party, biz_type, amount, discount } = row
-  const side = SIDES[biz_type as 1]
+  const side = (Object.keys(SIDES) as Side[]).find((name) => SIDES[name].bizType === biz_type)
   const info =
     side &&
     db.one<Record<string, string>>(
       `select name, coalesce(data ->> '$.contact', '') contact, coalesce(data ->> '$.telephone', '') telephone,
-         coalesce(data ->> '$.address', '') address from ${side.table} where company = :company and id = :party`,
+         coalesce(data ->> '$.address', '') address from ${side} where company = :company and id = :party`,
       { company, party },
     )
   const { vouchers: _, subject_list: __, ...orders } = readMoney(row) as Record<string, any>
-  const before = side && row.kind !== 'dailyacc' ? owedBefore(viewer, row) : 0
-  const settled = (row.kind === side?.takes ? -1 : 1) * (amount + discount)
+  const before = side && row.kind !== 'dailyacc' ? owedBefore(db, company, side, row) : 0
+  const settled = (side && row.kind === SIDES[side].settles ? -1 : 1) * (amount + discount)
   return {
     ...paperOf(db, company, entry ? { print: `${kind}Print` } : {}),
     bizInfo: info ?? { name: orders.biz_name ?? '', contact: '', telephone: '', address: '' },
