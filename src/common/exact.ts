@@ -8,7 +8,7 @@ export const exact = (value: unknown): Decimal => new Decimal(Number(value) || 0
  * which means as many pieces as the others.
  */
 export function piecesIn(scale: number, count: unknown): number {
-  const pieces = exact(count).times(scale)
+  const pieces = exact(count).times(scale).toDecimalPlaces(3)
   const whole = pieces.round()
   return (whole.minus(pieces).abs().times(1000).lt(scale) ? whole : pieces).toNumber()
 }

@@ -13,30 +13,21 @@ const FORMS = {
   201: chargeoffCreate,
 }
 
-export interface SettleWay {
-  text: string
-  /** Of the money document that its form makes. */
-  settleType: keyof typeof FORMS
+/** What settles a document, by the type of the money document that its form makes. */
+const TEXTS: Record<keyof typeof FORMS, string> = {
+  10: '收款结算',
+  21: '收款结算',
+  11: '退款结算',
+  20: '付款结算',
+  101: '销退冲销售',
+  201: '购退冲采购',
 }
 
-const WAYS: Record<TradeKind, [SettleWay, SettleWay]> = {
-  sales: [
-    { text: '收款结算', settleType: 10 },
-    { text: '销退冲销售', settleType: 101 },
-  ],
-  'sales-refund': [
-    { text: '退款结算', settleType: 11 },
-    { text: '销退冲销售', settleType: 101 },
-  ],
-  purchase: [
-    { text: '付款结算', settleType: 20 },
-    { text: '购退冲采购', settleType: 201 },
-  ],
-  'purchase-refund': [
-    { text: '收款结算', settleType: 21 },
-    { text: '购退冲采购', settleType: 201 },
-  ],
+export interface SettleWay {
+  text: string
+  settleType: keyof typeof FORMS
 }
+const way = (settleType: SettleWay['settleType'], text = TEXTS[settleType]): SettleWay => ({ text, settleType })
 
 /** How a document can be settled. With a single way there is nothing to choose. */
 export function settleWays(
@@ -44,14 +35,9 @@ export function settleWays(
   { orders_total_money, refund_orders_ids }: Pick<Orders, 'orders_total_money' | 'refund_orders_ids'>,
 ): SettleWay[] {
   // More came back than was sold: the customer gets money, or it is taken off what he pays next.
-  if (kind === 'sales' && orders_total_money < 0) {
-    return [
-      { text: '收款冲销', settleType: 10 },
-      { text: '退款结算', settleType: 11 },
-    ]
-  }
-  const [money, chargeOff] = WAYS[kind]
-  return trades[kind].isRefund || refund_orders_ids?.length ? [money, chargeOff] : [money]
+  if (kind === 'sales' && orders_total_money < 0) return [way(10, '收款冲销'), way(11)]
+  const { settledBy, chargeOff, isRefund } = trades[kind]
+  return isRefund || refund_orders_ids?.length ? [way(settledBy), way(chargeOff)] : [way(settledBy)]
 }
 
 /** The address of the form that settles a document in this way. */
