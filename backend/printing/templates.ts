@@ -1,4 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
+import { TEMPLATE_CATALOGUES } from '../shared.ts'
 
 interface Row {
   id: string
@@ -31,6 +32,24 @@ export function findTemplate(db: Database, company: string, id: string) {
   const query = 'select id, type, company, data from template where company = :company and id = :id'
   const row = db.one<Row>(query, { company, id })
   return row && shown(row)
+}
+
+/** One that every company has from the start. Full sheets are drawn by code and hold no data. */
+export async function builtInTemplate(id: string) {
+  const catalogues = Object.values(TEMPLATE_CATALOGUES)
+  for (const catalogue of catalogues) {
+    const entry = (await catalogue.list()).find(({ value }) => value === id)
+    if (!entry) continue
+    const { orders_type: orders_types, value: _id, ...rest } = entry
+    return {
+      ...rest,
+      _id,
+      orders_types,
+      printer_types: [],
+      system: true,
+      data: (await catalogue.getTemplate(id)) ?? {},
+    }
+  }
 }
 
 /** Changes a template of the company's own; whatever else it was made from stays as it is. Answers its id. */

@@ -39,6 +39,12 @@ test('a template belongs to the company whose administrator has saved it', async
   expect(await call(stranger, 'getTemplate', { templateId: id }, owner.company)).toMatchObject({
     code: 'uni-id-company-auth-failed',
   })
+  expect(await call(stranger, 'getTemplate', { templateId: 'xh58mm' })).toMatchObject({
+    data: { name: '芯烨x58mm', type: 'ticket', system: true, data: { cmdType: 'xh-tk' } },
+  })
+  expect(await call(stranger, 'getTemplate', { templateId: 'a4' })).toMatchObject({
+    data: { type: 'standard', data: {} },
+  })
   expect((await save(stranger, id)).data).not.toBe(id)
   expect(await call(stranger, 'deleteTemplate', { templateId: id })).toMatchObject({ code: 'refused' })
   expect(await call(clerk, 'deleteTemplate', { templateId: id })).toMatchObject({ code: 'no-permission' })

@@ -1,7 +1,13 @@
 import { action, refuse } from '../../action.ts'
 import { id, list, longRecord, object, record, text } from '../../input.ts'
 import { ownPictures } from '../../printing/ownPictures.ts'
-import { findTemplate, listTemplates, removeTemplate, saveTemplate as store } from '../../printing/templates.ts'
+import {
+  builtInTemplate,
+  findTemplate,
+  listTemplates,
+  removeTemplate,
+  saveTemplate as store,
+} from '../../printing/templates.ts'
 import { PrinterTemplate, type PrintData } from '../../shared.ts'
 
 const name = text(50)
@@ -20,7 +26,9 @@ export const getTemplateList = action({
 export const getTemplate = action({
   access: 'member',
   input: object({ templateId: id }),
-  run: ({ db, company }, { templateId }) => findTemplate(db, company, templateId) ?? refuse('该模板已删除，请重新选择'),
+  before: (_, { templateId }) => builtInTemplate(templateId),
+  run: ({ db, company }, { templateId }, builtIn) =>
+    findTemplate(db, company, templateId) ?? builtIn ?? refuse('该模板已删除，请重新选择'),
 })
 
 /** Lays documents out as phones do, with templates that say so. */
