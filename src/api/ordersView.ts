@@ -1,13 +1,15 @@
 import { get } from '@/common/http'
-import type { OrdersType } from '@/records/orders'
+import { tradeKinds, trades } from '@/common/orders/kinds'
+import type { OrdersType, TradeKind } from '@/records/orders'
 import type { OrdersViewData } from '@/records/print'
 
 /** The user looks at a waiting mark, and one tap asks again: without a connection he hears of it soon. */
 const SOON = { retry: 1 }
 
 type Fetch = (ordersId: string, options?: object) => ReturnType<typeof get<OrdersViewData>>
-const goods = (area: string): Fetch => {
-  return (ordersId, options) => get<OrdersViewData>(`${area}/getOrdersView`, { ordersId, ...options }, SOON)
+const goods = (kind: TradeKind): Fetch => {
+  const address = `${trades[kind].actions}/getOrdersView`
+  return (ordersId, options) => get<OrdersViewData>(address, { ordersId, ...options }, SOON)
 }
 const money = (kind: string): Fetch => {
   return (ordersId) => get<OrdersViewData>(`finance/${kind}/getOrdersView`, { ordersId }, SOON)
@@ -15,10 +17,7 @@ const money = (kind: string): Fetch => {
 
 /** Documents as paper and pictures show them. */
 export const ordersViewApi: Partial<Record<OrdersType, Fetch>> = {
-  sales: goods('salesv2/orders'),
-  'sales-refund': goods('salesv2/refund'),
-  purchase: goods('purchasev2/orders'),
-  'purchase-refund': goods('purchasev2/refund'),
+  ...Object.fromEntries(tradeKinds.map((kind) => [kind, goods(kind)])),
   receipt: money('receipt'),
   payment: money('payment'),
   dailyacc: money('dailyacc'),

@@ -1,11 +1,11 @@
 import { constant } from '@/common/constant'
 import { formatDate } from '@/common/dates'
 import { cent2yuan, mapMoneyFields } from '@/common/money'
+import { isTradeKind } from '@/common/orders/kinds'
 import { getTypeName } from '@/common/text'
 import type { OrdersType } from '@/records/orders'
 import type { OrdersViewData, PrintData } from '@/records/print'
 
-const GOODS = ['sales', 'sales-refund', 'purchase', 'purchase-refund']
 const GOODS_MONEY = [
   'goods_discount_money',
   'orders_total_money',
@@ -61,7 +61,7 @@ function goodsFields(orders: Record<string, any>): Record<string, any> {
 
 function detailOf(kind: string, orders: Record<string, any>): Record<string, any> {
   const settled = getTypeName(constant.SETTLE_TYPES, orders.settle_type)
-  if (GOODS.includes(kind)) return goodsFields(orders)
+  if (isTradeKind(kind)) return goodsFields(orders)
   if (kind === 'receipt' || kind === 'payment') return { ...yuan(orders, SETTLED_MONEY), settle_type_text: settled }
   if (kind !== 'dailyacc') return {}
   const settle_type_text = `${settled}/${orders.subject_name ?? ''}`

@@ -1,8 +1,8 @@
-import { constant } from '@/common/constant'
 import { cent2yuan, formatPrice, toBigMoney, yuan2cent } from '@/common/money'
 import { formatDate } from '@/common/dates'
-import { getTypeName, secrecyNumbers } from '@/common/text'
+import { secrecyNumbers } from '@/common/text'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
+import { headingName } from './headingName'
 import { valueAt } from './valueAt'
 
 /** What a template may name to word a value, or to decide whether it shows. Text that names none is never run. */
@@ -42,20 +42,11 @@ const isOn = (data: PrintData, name: string): boolean => !(name in settingsOf(da
 const phone = (data: PrintData, number: unknown): string =>
   settingsOf(data).showRecrecy ? secrecyNumbers(number) : String(number ?? '')
 
-const KINDS: Record<string, string> = {
-  sales: '(销售单)',
-  'sales-refund': '(退货单)',
-  purchase: '(购货单)',
-  'purchase-refund': '(退货单)',
-  receipt: '(收款单)',
-  payment: '(付款单)',
-}
-
 const values: Record<string, (value: any, data: PrintData) => unknown> = {
   ordersTitle: (value, data) => settingsOf(data).title || value,
   ordersType(value) {
-    const name = getTypeName(constant.ORDERS_TYPES, value, 'type')
-    return KINDS[value] ?? (name && `(${name})`)
+    const name = headingName(value)
+    return name && `(${name})`
   },
   'bizInfo.name': (_, { ordersType, bizInfo }) =>
     `${ordersType.startsWith('purchase') ? '供应商' : '客户'}：${bizInfo.name ?? ''}  `,

@@ -1,17 +1,10 @@
 import type { Viewer } from '../../accounts/viewer.ts'
 import { drawCode } from '../../files/drawCode.ts'
-import { constant, routes, tellingFields, type Orders, type TradeKind } from '../../shared.ts'
+import { constant, routes, tellingFields, trades, type Orders, type TradeKind } from '../../shared.ts'
 import { paperOf } from '../paper.ts'
 import { INTERNAL, LINE, pick } from './sales.ts'
 import { salesColumns, seesMoney, withoutMoney } from './sight.ts'
 import { arrears, findTrade, readTrade } from './trade.ts'
-
-const THEMES: Record<TradeKind, { print: string; picture: string }> = {
-  sales: { print: 'salesOrdersPrint', picture: 'salesOrdersView' },
-  'sales-refund': { print: 'salesRefundPrint', picture: 'salesRefundView' },
-  purchase: { print: 'purchaseOrdersPrint', picture: 'purchaseOrdersView' },
-  'purchase-refund': { print: 'purchaseRefundPrint', picture: 'purchaseRefundView' },
-}
 
 /** What the other side may read. What is added to documents later stays inside until it is named here. */
 const FIELDS = [
@@ -67,7 +60,7 @@ export function viewTrade(viewer: Viewer, kind: TradeKind, ordersId: string, ori
   const row = findTrade(db, company, kind, ordersId)
   const read = { ...readTrade(viewer, row), ...arrears(db, company, row) }
   const orders = seesMoney(member, kind) ? read : withoutMoney(read)
-  const paper = paperOf(db, company, THEMES[kind])
+  const paper = paperOf(db, company, trades[kind].paper)
   const columns = salesColumns(db, company)
   const internal = tellingFields(INTERNAL, columns)
   const shown = columns.map(({ name }) => name).filter((name) => !internal.has(name))

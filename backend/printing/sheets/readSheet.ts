@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { oneOf, list, object } from '../../input.ts'
 import { refuse } from '../../refuse.ts'
-import { SHEETS, type PrintData } from '../../shared.ts'
+import { SHEETS, tradeKinds, type PrintData } from '../../shared.ts'
 
 /** What can be written on paper; anything else leaves its place empty. */
 const said = z
@@ -10,10 +10,9 @@ const said = z
   .catch(undefined)
 const part = z.record(z.string(), said).default({})
 
-const KINDS = ['sales', 'sales-refund', 'purchase', 'purchase-refund'] as const
 const request = object({
   templateId: z.string().refine((name) => Object.hasOwn(SHEETS, name), '没有这种货单，请选择其他模板'),
-  ordersType: oneOf(KINDS, '货单只用于销售、进货和退货，请选择其他模板'),
+  ordersType: oneOf(tradeKinds, '货单只用于销售、进货和退货，请选择其他模板'),
   ordersData: object({
     ordersDetail: object({ orders_goods: list(part, 2000), orders_extend_fees: list(part, 100).default([]) }).catchall(
       said,

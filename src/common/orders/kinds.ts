@@ -27,6 +27,8 @@ export interface Trade {
   settledBy: 10 | 11 | 20 | 21
   chargeOff: 101 | 201
   number: string
+  /** The settings of its print and of its picture. */
+  paper: { print: string; picture: string }
 }
 
 /** Of a trade document that is neither a draft nor voided: figures count these. */
@@ -51,6 +53,7 @@ export const trades: Record<TradeKind, Trade> = {
     settledBy: 10,
     chargeOff: 101,
     number: 'XSD',
+    paper: { print: 'salesOrdersPrint', picture: 'salesOrdersView' },
   },
   'sales-refund': {
     kind: 'sales-refund',
@@ -69,6 +72,7 @@ export const trades: Record<TradeKind, Trade> = {
     settledBy: 11,
     chargeOff: 101,
     number: 'XTD',
+    paper: { print: 'salesRefundPrint', picture: 'salesRefundView' },
   },
   purchase: {
     kind: 'purchase',
@@ -87,6 +91,7 @@ export const trades: Record<TradeKind, Trade> = {
     settledBy: 20,
     chargeOff: 201,
     number: 'GHD',
+    paper: { print: 'purchaseOrdersPrint', picture: 'purchaseOrdersView' },
   },
   'purchase-refund': {
     kind: 'purchase-refund',
@@ -105,6 +110,7 @@ export const trades: Record<TradeKind, Trade> = {
     settledBy: 21,
     chargeOff: 201,
     number: 'GTD',
+    paper: { print: 'purchaseRefundPrint', picture: 'purchaseRefundView' },
   },
 }
 export const tradeKinds = Object.keys(trades) as TradeKind[]

@@ -5,6 +5,7 @@ import {
   getPrintTemplateList,
   savePrintTemplate,
 } from '@/api/template'
+import { isTradeKind } from '@/common/orders/kinds'
 import { storage } from '@/host'
 import { oldTemplate } from '@/paper/old/oldTemplate'
 import { PrinterTemplate } from '@/paper/template'
@@ -16,7 +17,6 @@ import { printPictures } from './printPictures'
 import { sheetPictures } from './sheets'
 
 const REMEMBERED = 'app-print-template'
-const GOODS = ['sales', 'sales-refund', 'purchase', 'purchase-refund']
 
 /** Computers in the shop print on what lies in their own printers. */
 const OFFICE = ['cloud-trans', 'cn-print', 'cn-cloud-print']
@@ -64,17 +64,17 @@ export const printTemplateService = {
   getDefaultTemplate(ordersType: OrdersType, printerType = ''): Template | undefined {
     if (OFFICE.includes(printerType)) {
       // Sheets show goods.
-      if (!GOODS.includes(ordersType)) return undefined
+      if (!isTradeKind(ordersType)) return undefined
       return { templateType: 'standard', templateName: 'A4(标准)', templateId: 'a4' }
     }
     const own = OWN[printerType]
     if (own) {
       const kind = { receipt: 'Receipt', payment: 'Payment' }[ordersType as string] ?? ''
-      if (!kind && !GOODS.includes(ordersType)) return undefined
+      if (!kind && !isTradeKind(ordersType)) return undefined
       return { templateType: 'ticket', templateName: `${own.name}x58mm`, templateId: `${own.code}58mm${kind}` }
     }
     const receipt = { templateType: 'ticket', templateName: '小票x58mm' }
-    if (GOODS.includes(ordersType)) return { ...receipt, templateId: 'x58mmV2', templateName: '小票x58mmV2' }
+    if (isTradeKind(ordersType)) return { ...receipt, templateId: 'x58mmV2', templateName: '小票x58mmV2' }
     if (ordersType === 'receipt') return { ...receipt, templateId: 'x58mmReceipt' }
     return ordersType === 'payment' ? { ...receipt, templateId: 'x58mmPayment' } : undefined
   },

@@ -1,5 +1,6 @@
 import { formatDate } from '@/common/dates'
 import { toBigMoney } from '@/common/money'
+import { isTradeKind, trades } from '@/common/orders/kinds'
 import { secrecyNumbers } from '@/common/text'
 import type { PainterColumn } from '@/records/board'
 import type { PrintData } from '@/records/print'
@@ -38,18 +39,11 @@ const phone = (data: PrintData, number: unknown): string =>
 export const shownColumns = (columns: PainterColumn[], wanted?: string[]): PainterColumn[] =>
   columns.filter(({ name, visible }) => name === '$index' || visible || !wanted || wanted.includes(name))
 
-const KINDS: Record<string, string> = {
-  sales: '(销售单)',
-  'sales-refund': '(销退单)',
-  purchase: '(购货单)',
-  'purchase-refund': '(购退单)',
-  receipt: '(收款单)',
-  payment: '(付款单)',
-}
+const MONEY: Record<string, string> = { receipt: '(收款单)', payment: '(付款单)' }
 
 const values: Record<string, (value: any, data: PrintData, element: any) => unknown> = {
   ordersTitle: (value, data) => settingsOf(data).title || value,
-  ordersType: (value) => KINDS[value] ?? '',
+  ordersType: (value) => (isTradeKind(value) ? `(${trades[value].printed})` : (MONEY[value] ?? '')),
   ordersDate: (value, _, { formatterArgs }) => formatDate(value, formatterArgs),
   'bizInfo.contactInfo': (_, data) => {
     const { contact, telephone } = data.bizInfo

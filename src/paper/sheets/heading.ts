@@ -1,11 +1,10 @@
 import { secrecyNumbers } from '@/common/text'
 import type { PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
+import { headingName } from '../headingName'
 import type { LaidColumn } from './columns'
 import type { Paper } from './paper'
 import { BOLD, box, fitLines, lineAt, px, widthOf } from './text'
-
-const KINDS: Record<string, string> = { purchase: '购货单', 'purchase-refund': '退货单', 'sales-refund': '退货单' }
 
 export interface Heading {
   height: number
@@ -24,7 +23,7 @@ export function headingOf(data: PrintData, columns: readonly LaidColumn[], paper
   const told = (value: unknown) => String(value ?? '').replace(/\s+/g, ' ')
   const phone = printSet.showRecrecy ? secrecyNumbers(bizInfo.telephone) : told(bizInfo.telephone)
   const isKnown = printSet.showBizInfo ?? true
-  const kind = KINDS[ordersType] ?? '销售单'
+  const kind = headingName(ordersType)
 
   const number = ['单号', told(ordersDetail.orders_no)] as const
   const date = ['日期', told(ordersDetail.orders_date).slice(0, 10)] as const

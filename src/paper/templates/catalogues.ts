@@ -1,3 +1,4 @@
+import { tradeKinds } from '@/common/orders/kinds'
 import type { OrdersType } from '@/records/orders'
 import type { PrintPanel } from '@/records/print'
 import { pasters, tags } from './labels'
@@ -21,7 +22,7 @@ export interface TemplateCatalogue {
 
 type Row = [value: string, name: string, kinds: OrdersType[], more?: Partial<TemplateCatalogueEntry>]
 const SALES: OrdersType[] = ['sales', 'sales-refund']
-const GOODS: OrdersType[] = [...SALES, 'purchase', 'purchase-refund']
+const GOODS: OrdersType[] = tradeKinds
 const OLD = { group: '旧版本', imgUrl: 'x58mm-old.png' } as const
 
 function catalogue(
