@@ -1,10 +1,9 @@
 import { z } from 'zod'
 import { amount, count, date, flag, id, list, object, oneOf, text, time } from '../../input.ts'
-import type { TradeKind } from '../../shared.ts'
+import { PROGRESS, type TradeKind } from '../../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
-const OWN =
-  /^__|^(today_scale|today_unit|refund_cnt|left_money|stock_cnt|snlist|bnlist|sn_list|bn_list|cost_price|error)$/
+const OWN = new RegExp(`^__|^(${[...PROGRESS, 'cost_price', 'error'].join('|')})$`)
 
 const cents = z.preprocess((value) => value || 0, amount)
 const MOST_LINE = 8000

@@ -9,7 +9,7 @@ export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): nu
 }
 
 /** What a document has gone through stays with it: a copy starts without. */
-const PROGRESS = [
+export const PROGRESS = [
   'today_scale',
   'today_unit',
   'refund_cnt',
