@@ -4,6 +4,7 @@ export { constant } from '../src/common/constant.ts'
 export { pageThemes } from '../src/common/pageSettings/index.ts'
 export {
   ADMINISTRATOR,
+  giveWork,
   PermissionCatalog,
   UnlistedPermissions,
   type PermissionCode,

@@ -1,5 +1,5 @@
 import type { Database } from '../database/index.ts'
-import { ADMINISTRATOR, type PermissionCode } from '../shared.ts'
+import { ADMINISTRATOR, giveWork, type PermissionCode } from '../shared.ts'
 
 /** An account as a member of one company, read afresh at every call. */
 export interface Member {
@@ -81,11 +81,8 @@ export function findMember(db: Database, company: string, account: string): Memb
   }
 }
 
-/** What everybody is granted with his invitation tells what he may see in his work, and gives him none. */
-const LOOKS = /^(wh-.+|all-wh|(all-|bid-|market-|min-|cost-)?price)$/
 /** Whether somebody has given a member anything to do. Until then the company is none of his business. */
-export const hasWork = ({ isAdmin, roleIds, permissions }: Member): boolean =>
-  isAdmin || roleIds.length > 0 || permissions.some((code) => !LOOKS.test(code))
+export const hasWork = ({ isAdmin, roleIds, permissions }: Member): boolean => isAdmin || giveWork(roleIds, permissions)
 
 const usesAllWarehouses = ({ isAdmin, permissions }: Member): boolean => isAdmin || permissions.includes('all-wh')
 

@@ -1,7 +1,7 @@
 import type { AppMode } from '@/records/session'
 import { appStore } from '@/store'
 import type { RuleUser } from '@/common/orders/rules'
-import { ADMINISTRATOR, type PermissionCode } from '@/common/permissions'
+import { ADMINISTRATOR, giveWork, type PermissionCode } from '@/common/permissions'
 
 const holds = <T>(list: readonly T[] | undefined, wanted: T | readonly T[]): boolean =>
   [wanted].flat().some((item) => list?.includes(item as T))
@@ -23,12 +23,10 @@ export const $hasDataPermission = (owner: string | readonly string[]): boolean =
   return $hasAdmin() || holds(own, owner)
 }
 
-/** What comes with every invitation gives nobody anything to do. */
-const LOOKS = /^(wh-.+|all-wh|(all-|bid-|market-|min-|cost-)?price)$/
 /** Whether this member waits for a role. */
 export const isWithoutWork = (): boolean => {
   const { role_ids = [], permissions = [], _id } = appStore.companyInfo
-  return !!_id && !$hasAdmin() && !role_ids.length && permissions.every((code) => LOOKS.test(code))
+  return !!_id && !$hasAdmin() && !giveWork(role_ids, permissions)
 }
 
 export const $hasAppMode = (mode: AppMode): boolean => appStore.appMode === mode

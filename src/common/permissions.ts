@@ -654,6 +654,12 @@ export const RolePresets = {
 /** The role that makes a member an administrator. */
 export const ADMINISTRATOR = 'manager-admin'
 
+/** What everybody is granted with his invitation tells what he may see in his work, and gives him none. */
+const LOOKS = /^(wh-.+|all-wh|(all-|bid-|market-|min-|cost-)?price)$/
+/** Whether these roles and grants give a member anything to do. */
+export const giveWork = (roles: readonly string[], permissions: readonly string[]): boolean =>
+  roles.length > 0 || permissions.some((code) => !LOOKS.test(code))
+
 /** Codes that the app tests although no check box offers them. */
 export const UnlistedPermissions = [
   'sales-orders-query-all',
