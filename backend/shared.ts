@@ -30,6 +30,7 @@ export {
 } from '../src/common/goodsUtils/index.ts'
 export { cent2yuan, mapMoneyFields, yuan2cent } from '../src/common/money.ts'
 export { cartLine, changesOf } from '../src/common/cartLine.ts'
+export { shopFault } from '../src/common/shopForm.ts'
 export { sumOf } from '../src/common/shopPrices.ts'
 export { secrecyNumbers } from '../src/common/text.ts'
 export { groupBy } from '../src/common/groupBy.ts'

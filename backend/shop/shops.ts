@@ -6,7 +6,7 @@ import type { Context } from '../action.ts'
 import { newId, type Database } from '../database/index.ts'
 import { id, list, object, picture, text } from '../input.ts'
 import { refuse } from '../refuse.ts'
-import { constant, type ShopConfig, type ShopStyles } from '../shared.ts'
+import { shopFault, type ShopConfig, type ShopStyles } from '../shared.ts'
 
 const hour = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, '营业时间有误')
 
@@ -29,15 +29,9 @@ export const shopFields = object({
 })
 type ShopFields = z.infer<typeof shopFields>
 
-const isLong = (value: string, least: number, most: number) => value.length >= least && value.length <= most
-
 export function saveShop({ db, company, account, now }: Context, { _id, ...form }: ShopFields): void {
-  if (!isLong(form.name, 4, 20)) refuse('请输入门店名称，4～20字符')
-  if (!/^1[3-9]\d{9}/.test(form.telephone)) refuse('请输入门店电话')
-  if (!form.imgs.length) refuse('请上传门店照片')
-  if (!isLong(form.address, 6, 32)) refuse('请输入门店地址，6～32字符')
-  if (!constant.INDUSTRY_TYPES.some(({ value }) => value === form.biz_type)) refuse('请选择经营类目')
-  if (!form.biz_imgs.length) refuse('请上传营业执照及经营许可证')
+  const fault = shopFault(form)
+  if (fault) refuse(fault)
   const { name, ...fields } = form
   const values = { company, name, data: JSON.stringify(fields), now }
   if (!_id) {
