@@ -6,6 +6,11 @@ export interface DateRange {
   endDay: number
 }
 
+const MOST_DAYS = 32 * 86_400_000
+/** Statistics over more than 32 days are grouped by month. */
+export const groupingOf = ({ startDay, endDay }: DateRange): 'day' | 'month' =>
+  endDay - startDay > MOST_DAYS ? 'month' : 'day'
+
 /** How many midnights have passed since: last night is 1 day ago, however late it was. */
 export const daysSince = (time: number, now = Date.now()): number =>
   dayjs(now).startOf('day').diff(dayjs(time).startOf('day'), 'day')

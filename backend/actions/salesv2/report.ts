@@ -8,7 +8,7 @@ import { hubTotals, salesAndPurchases } from '../../reports/documents.ts'
 import { profitByDate } from '../../reports/profit.ts'
 import { salesDetail, salesOfOne, salesReport } from '../../reports/salesRows.ts'
 import { settledByMonth } from '../../reports/settle.ts'
-import type { PermissionCode } from '../../shared.ts'
+import { groupingOf, type PermissionCode } from '../../shared.ts'
 
 const check = ({ member }: Context, codes: PermissionCode | PermissionCode[]) =>
   mayDo(member, codes) || refuse('无操作权限', 'no-permission')
@@ -68,11 +68,6 @@ export const listSalesStatsDetail = action({
     return salesDetail(context, { kind: type, id: targetId, by }, scopeOf(context, days, 'sales-report-all'))
   },
 })
-
-const MOST_DAYS = 32 * 86_400_000
-/** More than 32 days are shown by month. */
-const groupingOf = ({ startDay, endDay }: { startDay: number; endDay: number }) =>
-  endDay - startDay > MOST_DAYS ? 'month' : 'day'
 
 export const getSalesProfitReportData = action({
   access: 'sales-profit-report',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { formatDate } from '@/common/dates'
-import { groupingOf, labelOf, pickedRange } from './periods'
+import { formatDate, groupingOf } from '@/common/dates'
+import { labelOf, pickedRange } from './periods'
 
 const day = (text: string) => {
   const [year, month, day] = text.split('-')

@@ -25,12 +25,6 @@ export function pickedRange(picked: PickedDate | PickedDate[], unit: 'day' | 'mo
   return { startDay: start.valueOf(), endDay: end.valueOf() }
 }
 
-const MOST_DAYS = 32 * 24 * 60 * 60 * 1000
-
-/** Statistics over more than 32 days are grouped by month. */
-export const groupingOf = ({ startDay, endDay }: DateRange): 'day' | 'month' =>
-  endDay - startDay > MOST_DAYS ? 'month' : 'day'
-
 export function labelOf({ startDay, endDay }: DateRange, granularity: Granularity, both: boolean): string {
   const { format } = GRANULARITIES.find(({ value }) => value === granularity)!
   return (both ? [startDay, endDay] : [startDay]).map((time) => formatDate(time, format)).join('~')
