@@ -13,6 +13,7 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { checkSeen } from '../seen.ts'
 import { dates, states } from '../trade/lists.ts'
+import { SETTLE_STATE } from '../trade/trade.ts'
 import { ownDocuments } from '../who.ts'
 
 export type SettleKind = 'receipt' | 'payment' | 'chargeoff'
@@ -345,7 +346,7 @@ export function settledLines(db: Database, company: string, ids: readonly string
   const rows = db.all<SettledRow>(
     `select money, line.trade, trade.kind, trade.no, trade.orders_date, trade.total, line.amount, line.discount,
        line.chargeoff, trade.data ->> '$.goods_total_count' goods_cnt,
-       iif(open = 0, 9, iif((trade.settled, trade.discount, trade.chargeoff) = (0, 0, 0), 0, 1)) settle_state
+       ${SETTLE_STATE} settle_state
      from settle_line line join trade on trade.company = line.company and trade.id = line.trade
      where line.company = :company and money in (select value from json_each(:ids)) order by money, place`,
     { company, ids: JSON.stringify(ids) },

@@ -8,7 +8,7 @@ import { page, type Page } from '../../page.ts'
 import { trades, type TradeKind } from '../../shared.ts'
 import { rights } from './rights.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
-import { readTrades, TRADE_COLUMNS, type TradeRow } from './trade.ts'
+import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { ownDocuments } from '../who.ts'
 
 const DAY = 86_400_000
@@ -58,8 +58,6 @@ const FIELDS: Record<string, string> = {
   remark: holds(`lower(data ->> '$.remark')`),
   goods: OF_GOODS,
 }
-
-const SETTLE_STATE = 'iif(state > 0 and open = 0, 9, iif((settled, discount, chargeoff) = (0, 0, 0), 0, 1))'
 
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, member } = viewer
