@@ -501,7 +501,8 @@ test('clearing takes serial numbers and combinations that are gone along, and ca
     { sn: 'A2', state: 2 },
   ])
   const { data: stocked } = await call('stockv2/orders/listOrders', { direction: 'instock' })
-  expect(stocked.map(({ orders_goods }: any) => orders_goods[0].trace_type)).toEqual([1, 0, 0])
+  // Two of one millisecond stand in any order.
+  expect(stocked.map(({ orders_goods }: any) => orders_goods[0].trace_type).toSorted()).toEqual([0, 0, 1])
   const { data: orders } = await call('stockv2/orders/listOrders', { direction: 'outstock' })
   const order = await call('stockv2/orders/getOrders', { ordersId: orders[0]._id })
   expect(order).toMatchObject({
