@@ -92,9 +92,11 @@ export const paging = {
   totalCount: z.coerce.number().min(0).max(MOST_COUNT).default(0),
   lastId: id,
 }
-/** The days that a list or report asks for; a missing one sets no limit. */
-const limit = z.preprocess((value) => blank(value) || 0, time)
-export const period = { startDay: limit, endDay: limit }
+/** One state or several; none asks for all. */
+export const states = z.preprocess(
+  (value) => (Array.isArray(value) ? value : typeof value === 'number' ? [value] : []),
+  list(z.coerce.number().int(), 20),
+)
 export const oneOf = z.enum
 /** A record that is only kept and handed back. */
 const recordUpTo = (most: number) =>

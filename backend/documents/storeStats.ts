@@ -1,7 +1,6 @@
 import type { Database } from '../database/index.ts'
 import { toCents } from '../exact.ts'
-import { dates } from './trade/lists.ts'
-import type { Period } from './money/statement.ts'
+import { dates, type Period } from '../period.ts'
 
 const DAY = 86_400_000
 

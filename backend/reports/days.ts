@@ -1,20 +1,4 @@
 import { z } from 'zod'
-import { dayOf } from '../exact.ts'
-
-const EIGHT_HOURS = 28_800_000
-const DAY = 86_400_000
-const LAST = 99_991_231
-
-export interface Days {
-  from: number
-  to: number
-}
-
-/** The days of a period. The end belongs to it, except when it is the very start of a day. */
-export function daysOf({ startDay, endDay }: { startDay: number; endDay: number }): Days {
-  const isStart = (endDay + EIGHT_HOURS) % DAY === 0
-  return { from: dayOf(startDay), to: endDay ? dayOf(isStart ? endDay - 1 : endDay) : LAST }
-}
 
 export type DateType = 'day' | 'month' | 'year'
 export const dateType = z.enum(['day', 'month', 'year']).catch('day')

@@ -1,8 +1,9 @@
 import type { Database } from '../database/index.ts'
 import type { OwnDocuments } from '../documents/who.ts'
 import { toCents } from '../exact.ts'
+import type { Days } from '../period.ts'
 import type { TradeKind } from '../shared.ts'
-import { DATES, dateText, type DateType, type Days } from './days.ts'
+import { DATES, dateText, type DateType } from './days.ts'
 
 /** Documents count when they are approved and not voided. */
 export const LIVE = 'approved is not null and voided is null'

@@ -1,6 +1,7 @@
 import type { Database } from '../database/index.ts'
 import { toCents } from '../exact.ts'
-import { DATES, dateText, type DateType, type Days } from './days.ts'
+import type { Days } from '../period.ts'
+import { DATES, dateText, type DateType } from './days.ts'
 import { settleRows, settleTotals, type BizType } from './settle.ts'
 
 /** Money that came in and money that went out: with customers and suppliers, or by daily entries. */

@@ -2,9 +2,10 @@ import type { Database } from '../database/index.ts'
 import { part } from '../exact.ts'
 import { costOf, type CostedLine } from '../documents/trade/trade.ts'
 import type { OwnDocuments } from '../documents/who.ts'
+import type { Days } from '../period.ts'
 import { constant } from '../shared.ts'
 import { averageCosts, costKey } from '../ledgers/costs.ts'
-import { DATES, type DateType, type Days } from './days.ts'
+import { DATES, type DateType } from './days.ts'
 import { extraSums, LIVE } from './documents.ts'
 
 /** What sales are added up by. */

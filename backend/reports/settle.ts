@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import type { Database } from '../database/index.ts'
 import { toCents } from '../exact.ts'
-import { dateText, type Days } from './days.ts'
+import type { Days } from '../period.ts'
+import { dateText } from './days.ts'
 import { LIVE } from './documents.ts'
 
 /** Customers, suppliers, members. */

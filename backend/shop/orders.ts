@@ -4,8 +4,8 @@ import { findMember } from '../accounts/members.ts'
 import type { Context } from '../action.ts'
 import { newId, type Database } from '../database/index.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
-import { dates, states } from '../documents/trade/lists.ts'
-import { counted, date, id, list, MOST_MONEY, object, oneOf, optionalCount, paging, period, text } from '../input.ts'
+import { counted, date, id, list, MOST_MONEY, object, oneOf, optionalCount, paging, states, text } from '../input.ts'
+import { dates, period } from '../period.ts'
 import { refuse } from '../refuse.ts'
 import {
   cartLine,

@@ -1,10 +1,10 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { toCents } from '../../exact.ts'
-import { object, period } from '../../input.ts'
-import { daysOf } from '../../reports/days.ts'
+import { object } from '../../input.ts'
 import { seesMoney } from '../../documents/trade/sight.ts'
 import { ownDocuments } from '../../documents/who.ts'
+import { daysOf, period } from '../../period.ts'
 import { documentSums, sumOf } from '../../reports/documents.ts'
 import type { PermissionCode } from '../../shared.ts'
 

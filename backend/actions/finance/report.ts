@@ -1,7 +1,8 @@
 import { action } from '../../action.ts'
 import { toCents } from '../../exact.ts'
-import { id, object, period } from '../../input.ts'
-import { dateType, daysOf } from '../../reports/days.ts'
+import { id, object } from '../../input.ts'
+import { daysOf, period } from '../../period.ts'
+import { dateType } from '../../reports/days.ts'
 import { assets, moneyByDate, moneyGroups } from '../../reports/money.ts'
 import { bizType } from '../../reports/settle.ts'
 

@@ -2,9 +2,9 @@ import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { action, type Context } from '../../action.ts'
 import { listSettlements, settlementsQuery } from '../../documents/money/settlements.ts'
-import { flag, id, object, period } from '../../input.ts'
+import { flag, id, object } from '../../input.ts'
+import { daysOf, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
-import { daysOf } from '../../reports/days.ts'
 import { bizType, settleRows, settleTotals } from '../../reports/settle.ts'
 
 const CODES = { 1: 'settle-store-stats', 2: 'settle-supplier-stats', 3: 'settle-member-stats' } as const

@@ -1,7 +1,7 @@
 import { action } from '../../action.ts'
 import { seesMoney } from '../../documents/trade/sight.ts'
-import { id, object, period } from '../../input.ts'
-import { daysOf } from '../../reports/days.ts'
+import { id, object } from '../../input.ts'
+import { daysOf, period } from '../../period.ts'
 import { hubTotals } from '../../reports/documents.ts'
 import { settledByMonth } from '../../reports/settle.ts'
 

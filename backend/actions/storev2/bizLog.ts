@@ -3,9 +3,9 @@ import { action, page, refuse, type Context } from '../../action.ts'
 import { checkVisible, ofSeenStores } from '../../catalogue/stores.ts'
 import { newId } from '../../database/index.ts'
 import { newestRows } from '../../database/newestRows.ts'
-import { dates } from '../../documents/trade/lists.ts'
 import { listLog, logQuery } from '../../documents/storeLog.ts'
-import { date, id, list, object, paging, period, picture, place, text } from '../../input.ts'
+import { date, id, list, object, paging, picture, place, text } from '../../input.ts'
+import { dates, period } from '../../period.ts'
 
 const pictures = list(picture, 4).default([])
 const position = object({ ...place, locaname: text(200), address: text(200) })

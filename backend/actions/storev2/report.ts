@@ -2,7 +2,8 @@ import { action } from '../../action.ts'
 import { checkSeen, findStore } from '../../catalogue/stores.ts'
 import { statementActions } from '../../documents/money/statementActions.ts'
 import { storeStats } from '../../documents/storeStats.ts'
-import { id, object, period } from '../../input.ts'
+import { id, object } from '../../input.ts'
+import { period } from '../../period.ts'
 
 export const { getBillReportData, exportBillReportData } = statementActions('store')
 

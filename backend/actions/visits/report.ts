@@ -2,11 +2,10 @@ import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { countStores } from '../../catalogue/stores.ts'
 import { memberWorks, visitedStores, workByType } from '../../documents/logWork.ts'
-import { dates } from '../../documents/trade/lists.ts'
 import { rights } from '../../documents/trade/rights.ts'
 import { ownDocuments } from '../../documents/who.ts'
-import { id, object, period } from '../../input.ts'
-import { daysOf } from '../../reports/days.ts'
+import { id, object } from '../../input.ts'
+import { dates, daysOf, period } from '../../period.ts'
 import { salesTotals } from '../../reports/profit.ts'
 
 const scope = { ...period, storeId: id }

@@ -4,9 +4,9 @@ import { toCents } from '../../exact.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import { settle } from '../../ledgers/money.ts'
 import type { Mover } from '../../ledgers/stock.ts'
-import { object, period } from '../../input.ts'
+import { object } from '../../input.ts'
+import { dates, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
-import { dates } from '../trade/lists.ts'
 import { insertMoney } from './money.ts'
 
 export interface AccountRow {

@@ -2,15 +2,10 @@ import { randomBytes } from 'node:crypto'
 import type { Database } from '../../database/index.ts'
 import { toCents } from '../../exact.ts'
 import { IS_CLEARED } from '../../ledgers/money.ts'
+import { dates, type Period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
 import { constant } from '../../shared.ts'
-import { dates } from '../trade/lists.ts'
 import type { MoneyRow } from './money.ts'
-
-export interface Period {
-  startDay: number
-  endDay: number
-}
 
 /** Which documents make a party owe or be owed, and which settle it. */
 export const SIDES = {

@@ -3,8 +3,9 @@ import { action, type Context } from '../../action.ts'
 import { checkSeen, findStore } from '../../catalogue/stores.ts'
 import { findSupplier } from '../../catalogue/suppliers.ts'
 import { buildSheet, keepSheet, type SheetCell } from '../../files/sheets.ts'
-import { id, object, period } from '../../input.ts'
-import { shareId, statement, statementDocuments, type Period, type Side } from './statement.ts'
+import { id, object } from '../../input.ts'
+import { period, type Period } from '../../period.ts'
+import { shareId, statement, statementDocuments, type Side } from './statement.ts'
 
 /** What the statements of customers and suppliers say in other words. */
 const WORDS = {

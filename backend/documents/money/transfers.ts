@@ -9,10 +9,10 @@ import { FEE_SUBJECT, settle, unsettle } from '../../ledgers/money.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import { page, type Page } from '../../page.ts'
+import { dates } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
 import { checkSeen } from '../seen.ts'
 import { subjectName } from './daily.ts'
-import { dates } from '../trade/lists.ts'
 import { accountName, insertMoney, vouchers, type moneyQuery, type MoneyRow } from './money.ts'
 
 export const transferForm = object({

@@ -4,11 +4,11 @@ import type { Viewer } from '../../accounts/viewer.ts'
 import { holds, soughtFor } from '../../database/keyword.ts'
 import { newestRows } from '../../database/newestRows.ts'
 import { endOf, part, toCount, toThousandths } from '../../exact.ts'
-import { id, object, paging, period, text } from '../../input.ts'
+import { id, object, paging, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
+import { dates, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
 import type { GoodsData, StockOrders, StockOrdersLine } from '../../shared.ts'
-import { dates } from '../trade/lists.ts'
 
 export const stockOrdersQuery = object({
   ...paging,

@@ -3,30 +3,14 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { holds, soughtFor } from '../../database/keyword.ts'
 import { newestRows } from '../../database/newestRows.ts'
-import { flag, id, list, object, paging, period, text } from '../../input.ts'
+import { flag, id, list, object, paging, states, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
+import { dates, period } from '../../period.ts'
 import { trades, type TradeKind } from '../../shared.ts'
 import { rights } from './rights.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
 import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { ownDocuments } from '../who.ts'
-
-const DAY = 86_400_000
-const EIGHT_HOURS = 28_800_000
-
-/** The dates of a list. The end belongs to the period, except when it is the very start of a day. */
-export function dates({ startDay, endDay }: { startDay: number; endDay: number }) {
-  const isStart = (endDay + EIGHT_HOURS) % DAY === 0
-  const beforeDay = endDay && (isStart ? endDay : endDay + 1)
-  const limits = [startDay && 'orders_date >= :startDay', beforeDay && 'orders_date < :beforeDay']
-  return { condition: limits.filter(Boolean).join(' and ') || 'true', parameters: { startDay, beforeDay } }
-}
-
-/** One state or several; none asks for all. */
-export const states = z.preprocess(
-  (value) => (Array.isArray(value) ? value : typeof value === 'number' ? [value] : []),
-  list(z.coerce.number().int(), 20),
-)
 
 export const tradeQuery = object({
   ...paging,

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { dates, daysOf } from './period.ts'
+
+const at = (text: string) => new Date(`${text}+08:00`).getTime()
+
+test.each([
+  ['2027-01-31T23:59:59.999', '2027-02-01T00:00:00', 20270131],
+  // Whoever names the next midnight means the day before it.
+  ['2027-02-01T00:00:00', '2027-02-01T00:00:00', 20270131],
+  ['2027-02-01T08:00:00', '2027-02-01T08:00:00.001', 20270201],
+])('a period up to %s takes documents before %s and the day %i', (end, before, last) => {
+  const period = { startDay: at('2027-01-01T00:00:00'), endDay: at(end) }
+  expect(dates(period).parameters.beforeDay).toBe(at(before))
+  expect(daysOf(period)).toEqual({ from: 20270101, to: last })
+})
