@@ -2,6 +2,7 @@ import type { SalesDetailQuery } from '@/api/reports'
 import type { DateRange } from '@/common/dates'
 import { cent2yuan, knownRate, knownYuan } from '@/common/money'
 import type { OrdersQuery } from '@/api/orders'
+import { COUNTED_STATES } from '@/common/orders/kinds'
 import { routes } from '@/common/routes'
 import { getParams } from '@/common/text'
 import type { SalesStatsDetailRow, SalesStatsRow } from '@/records/reports'
@@ -29,10 +30,8 @@ interface TargetTab {
 
 const { sales, goods, store } = routes
 
-/** Reports count approved orders alone. */
-const COUNTED = [1, 2, 3, 4, 9]
 const orderList = (filters: OrdersQuery): string =>
-  sales.ordersList + getParams({ filters: JSON.stringify({ ...filters, state: COUNTED }) })
+  sales.ordersList + getParams({ filters: JSON.stringify({ ...filters, state: COUNTED_STATES }) })
 /** The whole day, month or year of a row. */
 const daysOf = ({ date, date_type = 'day' }: SalesStatsDetailRow): DateRange => ({
   startDay: dayjs(date).startOf(date_type).valueOf(),
