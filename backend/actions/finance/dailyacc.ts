@@ -1,10 +1,9 @@
 import { action } from '../../action.ts'
-import { createDaily, dailyForm, findAlone, listDaily } from '../../documents/money/daily.ts'
+import { approveDaily, createDaily, dailyForm, listDaily, voidDaily } from '../../documents/money/daily.ts'
 import { findMoney, moneyQuery, readMoney } from '../../documents/money/money.ts'
 import { seen } from '../../documents/seen.ts'
 import { viewMoney } from '../../documents/money/view.ts'
 import { id, object } from '../../input.ts'
-import { settle, unsettle } from '../../ledgers/money.ts'
 
 const one = object({ ordersId: id })
 
@@ -37,12 +36,12 @@ export const approvedOrders = action({
   access: 'incpay-orders-approve',
   writes: true,
   input: one,
-  run: (context, { ordersId }) => settle(context, findAlone(context, ordersId)),
+  run: (context, { ordersId }) => approveDaily(context, ordersId),
 })
 
 export const deleteOrders = action({
   access: 'incpay-orders-delete',
   writes: true,
   input: seen,
-  run: (context, { ordersId, state }) => unsettle(context, findAlone(context, ordersId, state)),
+  run: (context, { ordersId, state }) => voidDaily(context, ordersId, state),
 })

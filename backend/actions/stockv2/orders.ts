@@ -1,9 +1,8 @@
 import { action } from '../../action.ts'
 import { anyMove } from '../../documents/trade/rights.ts'
-import { bookForm, stockForm } from '../../documents/stock/orders.ts'
+import { bookForm, deleteStockOrder, stockForm } from '../../documents/stock/orders.ts'
 import { id, list, object } from '../../input.ts'
 import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stock/list.ts'
-import { unbook } from '../../ledgers/stock.ts'
 
 export const listOrders = action({ access: 'stock-stream', input: stockOrdersQuery, run: listStockOrders })
 export const getOrders = action({
@@ -30,7 +29,7 @@ export const deleteOrders = action({
   access: ['stock-into', 'stock-out'],
   writes: true,
   input: object({ ordersId: id }),
-  run: (context, { ordersId }) => unbook(context, ordersId),
+  run: (context, { ordersId }) => deleteStockOrder(context, ordersId),
 })
 
 /** Names those of the stock orders that can still be undone, in the order in which they were made. */

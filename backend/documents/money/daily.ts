@@ -3,6 +3,7 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { toTenths } from '../../exact.ts'
 import { amount, date, id, object, text } from '../../input.ts'
+import { settle, unsettle } from '../../ledgers/money.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import type { Page } from '../../page.ts'
@@ -72,7 +73,11 @@ export function listDaily(viewer: Viewer, query: z.infer<typeof moneyQuery>): Pa
 }
 
 /** An entry that stands alone: half of a transfer would make money appear or vanish. */
-export function findAlone({ db, company }: Mover, entry: string, state?: number): string {
+function findAlone({ db, company }: Mover, entry: string, state?: number): string {
   const row = findMoney(db, company, 'dailyacc', entry, state)
   return row.transfer ? refuse(`单据${row.no}由账户转账产生，请在转账单中操作`) : row.id
 }
+
+export const approveDaily = (mover: Mover, entry: string): void => settle(mover, findAlone(mover, entry))
+export const voidDaily = (mover: Mover, entry: string, state?: number): void =>
+  unsettle(mover, findAlone(mover, entry, state))

@@ -4,7 +4,7 @@ import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exa
 import { amount, count, counted, date, id, list, object, text, time } from '../../input.ts'
 import { countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
-import { book, type Mover, type StockLine } from '../../ledgers/stock.ts'
+import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
 import { constant, isTradeKind, trades } from '../../shared.ts'
 import { storedLines, type StoredLine } from '../trade/lines.ts'
@@ -167,6 +167,9 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   if (free.length) book(mover, { ...order, lines: free })
   return id
 }
+
+/** What the order has moved goes back. */
+export const deleteStockOrder = (mover: Mover, id: string): void => unbook(mover, id)
 
 /** What a supplier gives away beside what was ordered uses nothing up of the order, unless that has a free line itself. */
 function isExtra(line: StockLine, lines: readonly StockLine[], ordered: readonly StoredLine[]): boolean {
