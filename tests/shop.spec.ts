@@ -315,7 +315,7 @@ test('who goes into another shop is there after a reload too, and finds his cart
   await put(page, '矿泉水')
   const go = async (from: string, to: string) => {
     await shown(page).locator('.shop-header').getByRole('button', { name: from }).tap()
-    await shown(page).locator('.shop-row', { hasText: to }).getByText(to).tap()
+    await shown(page).locator('.place-card', { hasText: to }).getByText(to).tap()
     await expect(shown(page).locator('.shop-header')).toContainText(to)
   }
   await go(SHOP.name, '宏达二号店')
