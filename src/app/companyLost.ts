@@ -1,8 +1,9 @@
 import { events, pages } from '@/host'
+import { getUserCompanys } from '@/api/user'
 import { appStore } from '@/store'
 import { common } from '@/common/common'
 import { config } from '@/common/config'
-import { clearDrafts } from '@/common/drafts'
+import { clearDrafts, draftCompanies, keepDraftsOf } from '@/common/drafts'
 import { COMPANY_LOST } from '@/common/http'
 
 /** Whoever was taken off the team loads his account afresh, so that nothing of that company stays on his phone. */
@@ -15,4 +16,10 @@ export function leaveLostCompany(): void {
     clearDrafts(lost)
     if (!appStore.companyId) common.toCompany({ action: 'register' })
   })
+  // It may have happened while another company was open.
+  if (appStore.hasLogin && draftCompanies().some((company) => company !== appStore.companyId)) {
+    getUserCompanys()
+      .then(({ data }) => keepDraftsOf(data.map(({ _id }) => _id)))
+      .catch(() => {}) // told by the request layer
+  }
 }

@@ -1,7 +1,7 @@
 import { phone } from '../../tests/phone'
 import { expect, test } from 'vitest'
 import type { OrdersData } from '@/records/orders'
-import { openDrafts } from './drafts'
+import { draftCompanies, keepDraftsOf, openDrafts } from './drafts'
 
 const draft = (goods_name: string) => ({ ordersId: '', data: { orders_goods: [{ goods_name }] } as OrdersData })
 const foundBy = async (drafts: ReturnType<typeof openDrafts<OrdersData>>, origin = '') =>
@@ -45,4 +45,11 @@ test('a window is offered its own draft before those that others have left, and 
 test('a draft from before drafts were named after their forms is still offered', async () => {
   phone.stored.set('app-local-orders', JSON.stringify({ purchase: draft('大米') }))
   expect(await foundBy(openDrafts<OrdersData>('purchase'))).toBe('大米')
+})
+
+test('what was begun in a company that one has left goes, whichever is open', async () => {
+  const begin = (company: string) => openDrafts<OrdersData>('sales', company).keep('', draft(company))
+  for (const company of ['a', 'b', 'c']) begin(company)
+  keepDraftsOf(['a', 'c'])
+  expect(draftCompanies().sort()).toEqual(['a', 'c'])
 })

@@ -32,6 +32,16 @@ export function clearDrafts(company = ''): void {
   else storage.remove(KEY)
 }
 
+const companyOf = (name: string): string => (name.includes('|') ? name.split('|')[0]! : '')
+/** The companies in which something was begun. */
+export const draftCompanies = (): string[] => [...new Set(Object.keys(read()).map(companyOf).filter(Boolean))]
+
+/** Throws away what was begun in companies that one has left. */
+export function keepDraftsOf(companies: readonly string[]): void {
+  const left = Object.entries(read()).filter(([name]) => !companyOf(name) || companies.includes(companyOf(name)))
+  storage.set(KEY, Object.fromEntries(left))
+}
+
 /** The drafts of one open form. */
 export function openDrafts<T extends Lines>(kind: string, company = '') {
   const tab = storage.tab()

@@ -96,9 +96,9 @@ export const device: Device = {
     field.style.cssText = 'position:fixed;opacity:0'
     document.body.append(field)
     field.select()
-    const done = document.execCommand('copy')
+    const isDone = document.execCommand?.('copy')
     field.remove()
-    if (!done) return unavailable('the clipboard')
+    if (!isDone) return unavailable('the clipboard')
   },
   paste: () => navigator.clipboard?.readText() ?? unavailable('the clipboard'),
   onKeyboard(listener) {

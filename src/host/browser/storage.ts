@@ -9,17 +9,25 @@ const own = new Set<string>()
 function openArea(
   name: 'localStorage' | 'sessionStorage',
 ): Pick<globalThis.Storage, 'getItem' | 'setItem' | 'removeItem'> {
-  try {
-    const area = window[name]
-    area.getItem(TAB)
-    return area
-  } catch {
-    const kept = new Map<string, string>()
-    return {
-      getItem: (key) => kept.get(key) ?? null,
-      setItem: (key, value) => void kept.set(key, value),
-      removeItem: (key) => void kept.delete(key),
+  const kept = new Map<string, string>()
+  const tried = <T>(use: (area: globalThis.Storage) => T): T | undefined => {
+    try {
+      return use(window[name])
+    } catch {
+      return undefined
     }
+  }
+  return {
+    getItem: (key) => kept.get(key) ?? tried((area) => area.getItem(key)) ?? null,
+    setItem(key, value) {
+      const isKept = tried((area) => (area.setItem(key, value), true))
+      if (isKept) kept.delete(key)
+      else kept.set(key, value)
+    },
+    removeItem(key) {
+      kept.delete(key)
+      tried((area) => area.removeItem(key))
+    },
   }
 }
 const local = openArea('localStorage')

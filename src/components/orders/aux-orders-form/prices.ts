@@ -26,9 +26,12 @@ export async function proposePrices(lines: readonly GoodsRow[], buyer: Buyer): P
     const [unit, specs] = [line.goods_unit ?? '', goods.spec_list?.length ? (line.goods_spec ?? '').split('/') : []]
     const kind = buyer.mode === 'sales' ? startKind(findPrices(goods, unit, specs)) : mainPriceOf(buyer.mode)
     const { main_price = 0, price } = selectGoods(goods, unit, specs, kind)
+    const scale = goods.unit_list?.find((one) => one.unit === unit)?.scale
     const isKnown = buyer.mode === 'sales' || $hasPermission('bid-price')
     return {
       ...line,
+      // The price is that of today's box.
+      ...(scale && { unit_scale: Number(scale) }),
       goods_price: isKnown ? Number(cent2yuan(main_price)) : '',
       ...(buyer.mode === 'sales' && { goods_ori_price: Number(cent2yuan(Number(price) || 0)) }),
     }
