@@ -630,3 +630,35 @@ test('goods of several units that are typed quickly are asked about one after th
     await expect(cell(page, line, 'goods_price')).toHaveText('6.00')
   }
 })
+
+test('who is chosen last pays his own prices, gifts stay free, and nothing is saved before that is answered', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '5' })
+  await addGoods(owner, { name: '醋', price: '3' })
+  await owner.call('storev2/index/saveStore', { data: { name: '惠民超市', sale_grade: 9, sale_discount_rate: 8 } })
+  await openForm(page, server, owner.username)
+  await pick(page, '大米')
+  await pick(page, '醋')
+  await type(page, 1, 'goods_price', '0')
+  await page.keyboard.press('Enter')
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/call/tessel', async (route) => {
+    if (route.request().postData()?.includes('goodsv2/index/getGoods')) await late
+    await route.continue()
+  })
+  await page.locator('.orders-form').getByText('选择', { exact: true }).tap()
+  await page.getByText('惠民超市').tap()
+  await button(page, '提交订单').tap()
+  answer()
+  await button(page, '更新单价').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(data[0]).toMatchObject({
+    orders_total_money: 400,
+    orders_goods: [{ goods_price: 400 }, { goods_price: 0, total_money: 0 }],
+  })
+})

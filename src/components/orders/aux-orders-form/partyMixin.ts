@@ -4,17 +4,20 @@ import { getSupplier } from '@/api/supplierv2'
 import { discountRate } from '@/common/orders/grades'
 import { trades } from '@/common/orders/kinds'
 import { routes } from '@/common/routes'
-import { messages, pages } from '@/host'
+import { messages, pages, usePage } from '@/host'
 import type { OrdersParty } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
-import { proposePrices } from './prices'
+import { isAt, isFree, proposePrices, type Pricing } from './prices'
 import type { Sheet } from './sheet'
+
+const SOON = 300
 
 /** The customer or supplier of the document, and the prices that he gets. */
 export function partyMixin(sheet: Sheet, dropSource: () => void) {
   const { form, data, startedFrom } = sheet
   const { party: side } = trades[form.kind]
   const { ownPrices } = form.party
+  const page = usePage()
 
   const card = computed<OrdersParty>(() =>
     data.party_id ? data.party : { name: form.party.choose, contact: '', telephone: '', address: form.party.hint },
@@ -38,42 +41,54 @@ export function partyMixin(sheet: Sheet, dropSource: () => void) {
     if ((await messages.ask(question)).confirmed) sheet.table()?.clear()
   }
 
-  const proposed = (lines: readonly GoodsRow[]) =>
-    proposePrices(lines, {
+  const lines = (): GoodsRow[] => sheet.table()?.getData() ?? []
+  const ask = () =>
+    proposePrices(lines(), {
       mode: ownPrices ? 'sales' : 'purchase',
       storeId: data.party_id,
       discountRate: rate.value,
     })
-  function takePrices(priced: readonly GoodsRow[]): void {
-    sheet.table()?.initData(priced)
+  /** Lines that were entered since the prices were asked for keep theirs. */
+  function takePrices(pricing: Pricing): void {
+    sheet.table()?.initData(lines().map(pricing))
     sheet.table()?.autoCalcAllData()
     sheet.changed()
   }
-  /** Goods that were bought are sold at what they sell for, and the other way round. */
-  const takeProposedPrices = async (): Promise<void> => takePrices(await proposed(sheet.table()?.getData() ?? []))
+
+  let proposed: Pricing = (line) => line
+  /** Goods that were bought are sold at what they sell for, and the other way round. What was typed over that stays. */
+  async function takeProposedPrices(): Promise<void> {
+    const [party, before] = [data.party_id, proposed]
+    const pricing = await ask()
+    if (data.party_id !== party) return
+    proposed = pricing
+    takePrices((line) => (isAt(line, before) ? pricing(line) : line))
+  }
 
   /** Goods were entered before it was known for whom: he may pay other prices than everybody does. */
   async function offerPrices(): Promise<void> {
-    const lines = sheet.table()?.getData() ?? []
-    if (!lines.some(({ goods_id }) => goods_id)) return
-    const priced = await proposed(lines)
-    const isOther = priced.some(({ goods_price }, place) => Number(goods_price) !== Number(lines[place]!.goods_price))
+    if (!lines().some(({ goods_id }) => goods_id)) return
+    const party = data.party_id
+    const found = await ask()
+    const pricing: Pricing = (line) => (isFree(line) ? line : found(line))
+    // Not over what has been opened meanwhile.
+    while (page.isOpen() && !page.isFree()) await new Promise((go) => setTimeout(go, SOON))
+    if (data.party_id !== party || !page.isOpen() || lines().every((line) => isAt(line, pricing))) return
     const question = {
       title: '该客户的价格不同',
       content: `是否按“${data.party.name}”的价格更新商品单价？`,
       confirmText: '更新单价',
       cancelText: '保持不变',
     }
-    if (isOther && (await messages.ask(question)).confirmed) takePrices(priced)
+    if ((await messages.ask(question)).confirmed) takePrices(pricing)
   }
 
-  function changed(before: string): void {
+  async function changed(before: string): Promise<void> {
     const isTurned = /^(sales|purchase):/.test(startedFrom.value)
-    if (isTurned) return void takeProposedPrices().catch(() => {}) // told by the request layer
+    if (isTurned) return takeProposedPrices()
     if (ownPrices) {
-      if (!before) return void offerPrices().catch(() => {}) // told by the request layer
-      // Not what is entered once he has been chosen.
-      if (sheet.table()?.getData().length) setTimeout(askToClear, 500)
+      if (!before) return offerPrices()
+      if (lines().length) return askToClear()
     } else if (form.source) {
       // What one has delivered or bought is no affair of the next.
       dropSource()
@@ -81,6 +96,8 @@ export function partyMixin(sheet: Sheet, dropSource: () => void) {
       if (!form.goods.selector) sheet.table()?.clear()
     }
   }
+  /** Nothing is saved before it is known at which prices. */
+  let settling: Promise<unknown> = Promise.resolve()
   function chooseParty(): void {
     const list = side === 'store' ? routes.store.list : routes.supplier.list
     void pages.push(`${list}?select=true`, {
@@ -88,10 +105,10 @@ export function partyMixin(sheet: Sheet, dropSource: () => void) {
         const before = data.party_id
         takeParty(record)
         sheet.keep()
-        if (record._id !== before) changed(before)
+        if (record._id !== before) settling = changed(before).catch(() => {}) // told by the request layer
       },
     })
   }
 
-  return { card, rate, loadParty, chooseParty, takeProposedPrices }
+  return { card, rate, loadParty, chooseParty, takeProposedPrices, settled: () => settling }
 }

@@ -12,14 +12,16 @@ interface Buyer {
   discountRate: number
 }
 
-/** Lines at the prices that the goods selector would propose, in yuan; those that the member may not see stay empty. */
-export async function proposePrices(lines: readonly GoodsRow[], buyer: Buyer): Promise<GoodsRow[]> {
+/** Gives a line the price that the goods selector would propose, in yuan; one that the member may not see stays empty. */
+export type Pricing = (line: GoodsRow) => GoodsRow
+
+export async function proposePrices(lines: readonly GoodsRow[], buyer: Buyer): Promise<Pricing> {
   const ids = [...new Set(lines.map(({ goods_id }) => goods_id).filter(Boolean))] as string[]
   const storeId = buyer.mode === 'sales' ? buyer.storeId : ''
   const records = new Map(
     await Promise.all(ids.map(async (id) => [id, (await getGoods(id, { storeId })).data] as const)),
   )
-  return lines.map((line) => {
+  return (line) => {
     const record = records.get(line.goods_id ?? '')
     if (!record) return line
     const goods = prepareGoods(record, { ...buyer, storeId })
@@ -35,5 +37,12 @@ export async function proposePrices(lines: readonly GoodsRow[], buyer: Buyer): P
       goods_price: isKnown ? Number(cent2yuan(main_price)) : '',
       ...(buyer.mode === 'sales' && { goods_ori_price: Number(cent2yuan(Number(price) || 0)) }),
     }
-  })
+  }
 }
+
+export const isAt = (line: GoodsRow, pricing: Pricing): boolean =>
+  Number(pricing(line).goods_price) === Number(line.goods_price)
+
+/** A gift, also one that only its price tells of. */
+export const isFree = ({ gift, goods_price = '' }: GoodsRow): boolean =>
+  !!gift || (goods_price !== '' && !Number(goods_price))

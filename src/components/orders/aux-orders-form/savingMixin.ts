@@ -18,6 +18,8 @@ type Refusal = ApiReply<{ id?: string; update_time?: number; units?: Resized[] }
 
 interface Page {
   unfinished: Pick<ReturnType<typeof unfinishedMixin>, 'letGoOfHeld' | 'finish'>
+  /** Whether it is known at which prices. */
+  priced(): Promise<unknown>
   /** What has to be mended first; "" when nothing has. */
   firstFault(): string
   /** The document as it is saved. */
@@ -25,7 +27,7 @@ interface Page {
 }
 
 /** Saves the document once, also when a part of it has changed elsewhere meanwhile, and leaves the form. */
-export function savingMixin(sheet: Sheet, { unfinished, firstFault, record }: Page) {
+export function savingMixin(sheet: Sheet, { unfinished, priced, firstFault, record }: Page) {
   const { form, data: head, ordersId } = sheet
   const api = ordersApi(form.kind)
   const page = usePage()
@@ -81,6 +83,7 @@ export function savingMixin(sheet: Sheet, { unfinished, firstFault, record }: Pa
   async function submit(): Promise<void> {
     if (isWaiting) return
     isWaiting = true
+    await priced()
     await sheet.table()?.settled()
     isWaiting = false
     const fault = firstFault()
