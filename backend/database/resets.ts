@@ -1,3 +1,5 @@
+import { tradeKinds, trades } from '../shared.ts'
+
 /** The kinds of data that a system reset can clear. */
 export const RESETS = [
   'sales',
@@ -13,8 +15,12 @@ export const RESETS = [
 export type Reset = (typeof RESETS)[number]
 
 const ALL = 'true'
-const SALES = `kind in ('sales', 'sales-refund')`
-const PURCHASE = `kind in ('purchase', 'purchase-refund')`
+const tradesWith = (party: 'store' | 'supplier') => {
+  const kinds = tradeKinds.filter((kind) => trades[kind].party === party)
+  return `kind in (${kinds.map((kind) => `'${kind}'`).join(', ')})`
+}
+const SALES = tradesWith('store')
+const PURCHASE = tradesWith('supplier')
 const NO_TRADE = 'trade not in (select id from trade where company = :company)'
 const NO_MONEY = 'money not in (select id from money_order where company = :company)'
 const NEVER = {}
