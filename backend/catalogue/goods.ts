@@ -247,7 +247,11 @@ export function writeGoods(db: Database, company: string, id: string, data: Good
     { code: data.code, sku: '' },
     ...data.sku_datas.map(({ code = '', sku_id = '' }) => ({ code, sku: sku_id })),
   ]
-  const specs = data.spec_list.length ? data.spec_list.flatMap(({ values }) => values) : [data.spec]
+  // A row of stock reads "粉/S": that finds it, as either word does.
+  const combinations = data.sku_datas.map(({ name }) => name)
+  const specs = data.spec_list.length
+    ? [...data.spec_list.flatMap(({ values }) => values), ...combinations]
+    : [data.spec]
   const words = new Set([data.name, ...codes.map(({ code }) => code), ...specs, initialsOf(data.name)].filter(Boolean))
   db.run(
     `insert into goods (company, id, name, cids, create_time, find, data)

@@ -48,14 +48,22 @@ export function makeFolder(folder: string): void {
   }
 }
 
-/** What the server writes. Customers' names, debts and addresses are nobody else's affair on this machine. */
-const OWN = ['quovix.db', 'quovix.db-wal', 'quovix.db-shm', 'quovix.lock', 'outbox.jsonl', 'files', 'growing']
+/** Customers' names, debts and addresses, and the keys to outside services, are nobody else's affair on this machine. */
+const OWN = [
+  ...['quovix.db', 'quovix.db-wal', 'quovix.db-shm', 'quovix.lock'],
+  ...['certificate.json', 'outbox.jsonl', 'files', 'growing'],
+]
 
 /** Keeps the data to its owner, and finds out before anybody works with it whether it can be written. */
 export function claimFolder(folder: string): void {
   process.umask(0o077)
   accessOf(folder)
   for (const name of OWN) claim(join(folder, name))
+  try {
+    chmodSync(join(folder, 'operator.json'), 0o600)
+  } catch {
+    // There is none, or somebody else has written it and lets the server read it.
+  }
   // Pictures that were put back by another user would be missing only when somebody looks at them.
   const files = join(folder, 'files')
   if (existsSync(files)) for (const name of readdirSync(files)) claim(join(files, name))

@@ -32,17 +32,17 @@ const { sales, goods, store } = routes
 
 const orderList = (filters: OrdersQuery): string =>
   sales.ordersList + getParams({ filters: JSON.stringify({ ...filters, state: COUNTED_STATES }) })
-/** The whole day, month or year of a row. */
-const daysOf = ({ date, date_type = 'day' }: SalesStatsDetailRow): DateRange => ({
-  startDay: dayjs(date).startOf(date_type).valueOf(),
-  endDay: dayjs(date).endOf(date_type).valueOf(),
+/** The day, month or year of a row, as far as the chosen period reaches. */
+const daysOf = ({ date, date_type = 'day' }: SalesStatsDetailRow, { startDay, endDay }: DateRange): DateRange => ({
+  startDay: Math.max(startDay, dayjs(date).startOf(date_type).valueOf()),
+  endDay: Math.min(endDay, dayjs(date).endOf(date_type).valueOf()),
 })
 const dateTab = (name: string, inGoods: boolean, filter: (id: string) => OrdersQuery): TargetTab => ({
   name,
   groupBy: 'date',
   inGoods,
   title: ({ date, biz_id = '' }) => date ?? biz_id,
-  open: (row, { id }) => orderList({ ...filter(id), ...daysOf(row) }),
+  open: (row, { id, period }) => orderList({ ...filter(id), ...daysOf(row, period) }),
 })
 
 export const targets: Record<TargetKind, { mark: string; colour: string; key: string; tabs: TargetTab[] }> = {
