@@ -24,7 +24,7 @@ test('a row of stock is found by the combination that it shows, also one from be
   await shop.call('stockv2/orders/intoOrders', { data: { ...form(lines, {}), stk_type: 9, warehouse_id } })
   const found = async (keyword: string) => {
     const { data } = await shop.call('stockv2/goods/listGoodsSkus', { keyword })
-    return data.map(({ sku_name }: any) => sku_name)
+    return data.map(({ skuInfo }: any) => skuInfo.name)
   }
   expect(await found('粉/s')).toEqual(['粉/S'])
 

@@ -70,6 +70,19 @@ test('thirds of a box that come back leave no sliver', async () => {
   expect(stockOf(beer)?.quantity).toBe(48_000)
 })
 
+test('goods bought at two prices cost both, in whatever parts they come in', async () => {
+  const tea = await shop.goods('茶')
+  const lines = [
+    { goods: tea, count: 5, price: 6 },
+    { goods: tea, count: 5, price: 4 },
+  ]
+  const bought = await order('purchase', lines)
+  const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: warehouse }
+  await call('stockv2/orders/intoOrders', { data: { ...form([{ ...lines[0]!, count: 2 }, lines[1]!], {}), ...source } })
+  await moveAll('purchase', bought)
+  expect(stockOf(tea)).toEqual({ quantity: 10_000, value: 50_000 })
+})
+
 test('a price that a supplier has raised counts for what still lies there, and goes with its receipt', async () => {
   const oil = await shop.goods('豆油')
   const bought = await order('purchase', [{ goods: oil, count: 10, price: 40 }])

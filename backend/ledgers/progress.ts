@@ -73,6 +73,10 @@ const HALF_A_CENT = 5
 const isAsSold = (sold: Line, { price, scale }: Line): boolean =>
   Math.abs(part(price, sold.base, scale) - sold.total) <= HALF_A_CENT + sold.base / scale / 2
 
+/** Of the same goods bought at two prices those have come in that cost as much. */
+const isBoughtAt = (line: Line, { base, value }: Amount): boolean =>
+  Math.abs(part(line.total, base, line.base) - value) <= HALF_A_CENT + Math.abs(base) / line.scale / 2
+
 /** Lays what was taken back over the lines of its order, first over those that were sold at the same price. */
 function layReturned(order: Document, back: Line): void {
   const { key, unit, base, total: value } = back
@@ -85,8 +89,8 @@ function layReturned(order: Document, back: Line): void {
 }
 
 /**
- * What the live stock orders of a document have moved in its own direction, by goods, combination and unit. Those that
- * were cleared count: their goods have left or come in all the same.
+ * What the live stock orders of a document have moved in its own direction, by goods, combination and unit, and by what
+ * bought goods cost. Those that were cleared count: their goods have left or come in all the same.
  */
 function movedBy(db: Database, company: string, { id, kind }: Document): Amount[] {
   const sign = Math.sign(trades[kind].stockType)
@@ -99,8 +103,8 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
          where booked.company = :company and booked.source = :id and booked.state = 1
          union all
          select goods, combination, unit, base, value from cleared_move where company = :company and trade = :id)
-       group by goods, combination, unit, iif(base, sign(base), :sign) having sum(base) <> 0`,
-      { company, id, sign },
+       group by goods, combination, unit, iif(base, sign(base), :sign), iif(:isBought, value * 1000 / base, 0) having sum(base) <> 0`,
+      { company, id, sign, isBought: kind === 'purchase' ? 1 : 0 },
     )
     .map(({ base, value, ...move }) => ({
       key: keyOf(move),
@@ -162,7 +166,8 @@ export function refreshProgress(db: Database, company: string, id: string): numb
 
   const layMoved = (document: Document, ...rooms: Room[]) => {
     for (const amount of movedBy(db, company, document)) {
-      spread(document.lines, amount, rooms, (line, base, value) => {
+      const bought: Room = (line) => (isBoughtAt(line, amount) ? rooms[0]!(line) : 0)
+      spread(document.lines, amount, document.kind === 'purchase' ? [bought, ...rooms] : rooms, (line, base, value) => {
         line.moved += base
         line.value += value
       })

@@ -102,7 +102,11 @@ const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
 /** What the document says that these goods cost. */
 function documentWorth(line: CountedLine, known: readonly StoredLine[]): number | undefined {
   const same = known.filter(({ goods, combination }) => goods === line.goods && combination === line.combination)
-  const [base, total] = same.reduce(([pieces, money], one) => [pieces + one.base, money + one.total], [0, 0])
+  // Of goods that stand there at two prices the others may have come in.
+  const left = same.filter(({ rest }) => rest)
+  const [base, total] = left.length
+    ? left.reduce(([pieces, money], one) => [pieces + one.rest, money + part(one.total, one.rest, one.base)], [0, 0])
+    : same.reduce(([pieces, money], one) => [pieces + one.base, money + one.total], [0, 0])
   return base ? Math.abs(part(total, line.base, base)) : undefined
 }
 

@@ -75,7 +75,7 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
     const content = `单据${orders_no}中没有${strange.map(({ goods_name }) => `“${goods_name}”`).join('、')}`
     if (state > 1 || !allows(kind, 'edit', document, ruleUser)) return void common.alert(content)
     if (!(await confirm({ content: `${content}，需先加入单据。`, confirmText: '修改单据' }))) return
-    void pages.push(`${forms[kind]}?id=${_id}`, {
+    void pages.push(`${forms[kind]}?id=${_id}&referer=list`, {
       async refreshData() {
         const { data } = await ordersApi(kind).getOrders(_id)
         source = data
