@@ -237,16 +237,19 @@ test('the assistant reads an order from the clipboard and from a photo', async (
   await page.getByRole('tab', { name: '图 片' }).tap()
   const photo = sharp({ create: { width: 900, height: 1600, channels: 3, background: '#eee' } })
   const buffer = await photo.jpeg().toBuffer()
-  async function choosePhoto() {
+  async function choosePhoto(buffer: Buffer) {
     const chooser = page.waitForEvent('filechooser')
     await page.getByRole('button', { name: '从相册选' }).tap()
     await (await chooser).setFiles({ name: 'order.jpg', mimeType: 'image/jpeg', buffer })
   }
-  await choosePhoto()
+  await choosePhoto(buffer)
   await expect(page.getByAltText('单据')).toBeVisible()
   await expect(box).toHaveValue(/"name": "雪碧",\s+"quantity": 3/)
+  await choosePhoto(buffer.subarray(0, 100))
+  await expect(page.getByText('图片无法打开，请换一张')).toBeVisible()
+  await expect(page.getByAltText('单据')).toBeHidden()
   await context.setOffline(true)
-  await choosePhoto()
+  await choosePhoto(buffer)
   await expect(page.getByText('图片上传失败，请检查网络后重试')).toBeVisible()
   await expect(box).toHaveValue('')
   end()
