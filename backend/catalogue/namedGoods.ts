@@ -53,14 +53,12 @@ export function namedGoods(db: Database, company: string) {
     }
     return ''
   }
-  /** How many of the small unit the big one holds; 0 when nobody knows. */
-  function held(name: string, big: string, small: string): number {
+  /** None where nobody knows which goods is meant. */
+  function unitsOf(name: string): GoodsData['unit_list'] {
     const id = find(name)
     const row =
       id && db.one<{ data: string }>('select data from goods where company = :company and id = :id', { company, id })
-    const { unit_list }: Pick<GoodsData, 'unit_list'> = row ? JSON.parse(row.data) : { unit_list: [] }
-    const [one, other] = [big, small].map((name) => unit_list.find(({ unit }) => unit === name)?.scale)
-    return one && other ? one / other : 0
+    return row ? (JSON.parse(row.data) as GoodsData).unit_list : []
   }
-  return { names: rows.map(({ name }) => name), find, held }
+  return { names: rows.map(({ name }) => name), find, unitsOf }
 }

@@ -16,6 +16,14 @@ const WHICH = new RegExp(
 
 const unsure = (one: Goods): void => void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
 
+interface Sentence {
+  isDoubtful: boolean
+  /** "不对，雪碧5箱" */
+  isOther: boolean
+  /** How many goods there were before it. */
+  begun: number
+}
+
 /**
  * What has been ordered so far. Later words add goods, change how many of earlier ones are meant, or say that none are.
  * `isAbove` where counts on lines of their own stand above their goods.
@@ -73,15 +81,11 @@ export function orderList(isAbove: boolean) {
     return true
   }
 
-  /** `begun` is how many goods there were before this sentence. */
-  function add(one: Goods, isDoubtful: boolean, begun: number): void {
+  function add(one: Goods, { isDoubtful, isOther, begun }: Sentence): void {
     if (!one.counts.length && (isOtherSize(one) || (!isDoubtful && isCounted(one)))) return
-    const name = one.name.replace(/^改成 | ?改[成为]$/g, '')
-    const isCorrected = name !== one.name
-    const isOther = one.name.startsWith('改成 ')
-    const isStated = one.name.endsWith('改为') && !isOther
+    const { name, sign } = one
+    const isCorrected = sign !== undefined
     const isEach = name.endsWith('各')
-    one.name = name
     if (isDoubtful || STREET.test(name)) unsure(one)
     if (isEach && one.counts.length && !isCorrected) return share(one, begun)
     one.name = name.replace(/(?<=.)各$/, '')
@@ -90,7 +94,7 @@ export function orderList(isAbove: boolean) {
     const isPlace = BY_PLACE.test(name)
     const isLater = isCorrected || isDoubtful || isPlace
     const earlier = name
-      ? names.filter(() => isLater).flatMap((each) => meantBy(each, isStated))
+      ? names.filter(() => isLater).flatMap((each) => meantBy(each, sign === '⇢'))
       : isAbove && !isLater && goods.at(-1)?.name
         ? []
         : goods.slice(-1)

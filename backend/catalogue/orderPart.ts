@@ -8,11 +8,15 @@ export interface Count {
   unit: string
   /** Comes on top: "1箱零6瓶". */
   isMore?: boolean
+  /** "330ml×24" may say how many are in a box. */
+  isTimes?: boolean
 }
 export interface Goods {
   text: string
   name: string
   counts: Count[]
+  /** "→" corrects what was said before, "⇢" does so if something was. */
+  sign?: string
 }
 
 export const isWeight = ({ unit }: Pick<Count, 'unit'>) => WEIGHTS.includes(unit.toLowerCase())
@@ -48,9 +52,14 @@ function cut(part: string, piece: RegExp) {
       if (groups.name || (groups.note && !isSameGoods)) name.text += text
       continue
     }
-    const quantity = (groups.unsure ?? groups.packed ?? groups.open) !== undefined ? null : numberOf(number)
+    const quantity = groups.unsure === undefined ? numberOf(number) : null
     const unit = groups.unit ?? ''
-    const count = { text, quantity: quantity && quantity + (groups.half ? 0.5 : 0), unit: TYPOS[unit] ?? unit }
+    const count = {
+      text,
+      quantity: quantity && quantity + (groups.half ? 0.5 : 0),
+      unit: TYPOS[unit] ?? unit,
+      isTimes: (groups.packed ?? groups.open) !== undefined,
+    }
     if (isSameGoods) {
       runs.at(-1)!.counts.push({ ...count, isMore: /^[零又加外和]/.test((name.text + text).trim()) })
       names.pop()
@@ -91,8 +100,6 @@ export function goodsOf(part: string, piece: RegExp, isLeading: (before: string,
   const said = names.map(({ text }) => nameIn(text))
   // "可乐5箱冰的"
   if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
-  // "改成3箱可乐"
-  if (runs.length === 1 && /^改[成为]$/.test(said[0]!) && said[1]) said.splice(0, 2, '', said[1] + said[0]!)
   const { text: behind = '' } = names[1] ?? {}
   // "雪碧5箱 可乐"
   const isApart = behind.startsWith(' ')

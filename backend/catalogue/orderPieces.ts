@@ -1,4 +1,17 @@
-import { BRANDS, CASES, COMMON_UNITS, CORRECTION, MEASURES, NUMBER, PLACE, RANGE, TYPOS, WRONG } from './orderWords.ts'
+import {
+  BRANDS,
+  CASES,
+  CHANGE,
+  COMMON_UNITS,
+  CORRECTION,
+  HESITATION,
+  MEASURES,
+  NUMBER,
+  PLACE,
+  RANGE,
+  TYPOS,
+  WRONG,
+} from './orderWords.ts'
 
 const HAN = String.raw`\u4e00-\u9fff`
 
@@ -14,7 +27,7 @@ const anyOf = (texts: string[]) =>
 export function orderPieces(units: string[], names: string[]) {
   const unit = `(?:${anyOf([...units, ...COMMON_UNITS])}|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
   const count = `${NUMBER} ?${unit}半?`
-  const newCount = ` ?(?:${count}|\\d{1,3}$)`
+  const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
   const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
 
   const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
@@ -38,7 +51,7 @@ export function orderPieces(units: string[], names: string[]) {
   ]
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
   const range = String.raw`${NUMBER} ?${unit}? ?${RANGE}|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5+1箱"
-  const bare = String.raw`(?<=[^\s×] |${unit}|改成|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})`
+  const bare = String.raw`(?<=[^\s×] |${unit}|[→⇢]|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})`
 
   return {
     /** Whatever none of these fits is part of a name. */
@@ -58,22 +71,26 @@ export function orderPieces(units: string[], names: string[]) {
     ),
     /** "可乐5,200袋大米" are two goods. */
     thousands: new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim'),
-    /** "不对，是4箱", "不是5箱是4箱" and "改4" */
-    corrected: new RegExp(
-      `(?:不是 ?${count}[\\s,。]*(?:而|应该)?是|(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?)(?=${newCount})`,
-      'gim',
-    ),
-    /** "是4箱", which may be the first that is said of these goods */
-    stated: new RegExp(`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, 'gim'),
-    /** "不对，可乐4箱" */
-    wrong: new RegExp(`(?<=^|[,。!;] ?)(?:${WRONG})[\\s,。:!]+(?=\\S)`, 'gm'),
-    /** "可乐换成雪碧" */
-    replaced: new RegExp(`(?:改[成为]|换成)(?!${newCount})`, 'gim'),
+    /** What corrects earlier goods becomes a sign before what holds now; see `Goods`. */
+    corrections: [
+      // "不对，是4箱", "不是5箱是4箱" and "改4"
+      [
+        `(?:不是 ?${count}[\\s,。]*(?:而|应该)?是|(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?)(?=${newCount})`,
+        '→',
+      ],
+      // "可乐是4箱", which may be the first that is said of it
+      [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
+      // "不对，可乐4箱"
+      [`(?<=^|[,。!;] ?)(?:(?:${WRONG})[\\s,。:!]+|(?:${CHANGE})[\\s:]*)(?=\\S)`, '\n→'],
+      [`(?<=^|[,。!;] ?)(?:${HESITATION})[\\s,。:!]*(?=\\S)(?!再|还要|加)`, '\n⇢'],
+      // "可乐换成雪碧"
+      [`(?:改[成为]|换成)`, '不要\n'],
+    ].map(([pattern, sign]) => [new RegExp(pattern!, 'gim'), sign!] as const),
     /** "5箱 2、雪碧" */
     inlineNumber: new RegExp(String.raw`(?<=${unit}) ?\d{1,2} ?[.、)](?=[^\d\s])`, 'gi'),
     /** Those of "5,6箱" separate nothing. */
     separator: new RegExp(
-      String.raw`[;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=改[成为]|还有|另外|再)|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
+      String.raw`[;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=[→⇢]|还有|另外|再)|(?<=\?)|(?<=[${HAN}])\.+|(?<!(?<![\d.])\d{1,2}),|,(?! ?\d{1,2} ?${unit})`,
       'i',
     ),
     listing: new RegExp(String.raw`(?<!(?<![\d.])\d{1,2})、|、(?! ?\d{1,2} ?${unit})`, 'i'),

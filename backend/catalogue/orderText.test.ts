@@ -174,7 +174,11 @@ test('a shop knows its own names and what its boxes hold', () => {
     '浓香型白酒 礼盒两瓶|5|箱',
   ])
   const order = '可乐5箱120瓶\n可乐1箱12瓶'
-  expect(read(order, { held: () => 24 })).toEqual(['可乐|5|箱', '可乐|1|箱', '可乐|12|瓶'])
+  const unitsOf = () => [
+    { unit: '瓶', scale: 1 },
+    { unit: '箱', scale: 24 },
+  ]
+  expect(read(order, { unitsOf })).toEqual(['可乐|5|箱', '可乐|1|箱', '可乐|12|瓶'])
   expect(read(order)).toEqual(['可乐|5|箱', '可乐||瓶', '可乐|1|箱', '可乐||瓶'])
 })
 

@@ -12,8 +12,8 @@ type Line = Omit<OrderedGoods, 'goods_id'>
 export interface OwnGoods {
   units?: string[]
   names?: string[]
-  /** How many of the small unit the big one holds; 0 when nobody knows. */
-  held?(name: string, big: string, small: string): number
+  /** In what a goods comes; nothing when nobody knows. */
+  unitsOf?(name: string): { unit: string; scale: number }[]
 }
 
 /** Longer parts are no goods. */
@@ -34,7 +34,10 @@ const rank = (count: Count) => (isCase(count) ? 2 : PACKS.includes(count.unit) ?
  * 4. Later words correct earlier goods: "改成4箱" the last, "可乐改成4箱" those named, "都改成4箱" all.
  * 5. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
-export function readOrder(order: string, { units = [], names: ownNames = [], held }: OwnGoods = {}): Line[] {
+export function readOrder(
+  order: string,
+  { units = [], names: ownNames = [], unitsOf = () => [] }: OwnGoods = {},
+): Line[] {
   const written = plain(order)
   // With thousands of goods most are ruled out by how they begin.
   const beginnings = new Set(Array.from(written, (_, place) => written.slice(place, place + 2)))
@@ -47,12 +50,19 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
   function linesOf({ text, name, counts }: Goods): Line[] {
     const [, who, asked] = ASKED_FOR.exec(name) ?? []
     if (asked && isLeading(who!, asked)) name = asked
+    const scales = () => new Map(unitsOf(name).map(({ unit, scale }) => [unit, scale]))
+    /** "10kg×5袋" are five bags unless the shop has boxes of five. */
+    const isPack = ({ quantity, unit, isTimes }: Count) => {
+      if (!isTimes) return false
+      const own = scales()
+      return !own.size || [...own.values()].includes(quantity! * (own.get(unit) ?? 1))
+    }
     const line = (quantity: number | null, unit: string) => ({ text, name, quantity, unit })
     // "5箱 45块" and "5箱 45" have a price.
     const hasCases = counts.some(isCase)
-    const [count, loose, more] = counts.filter(
-      ({ quantity, unit }) => counts.length === 1 || (unit !== '块' && (unit || !hasCases || quantity! < 10)),
-    )
+    const [count, loose, more] = counts
+      .filter(({ quantity, unit }) => counts.length === 1 || (unit !== '块' && (unit || !hasCases || quantity! < 10)))
+      .map((count) => (isPack(count) ? { ...count, quantity: null } : count))
     if (!count) return [line(null, '')]
     if (!loose) {
       const [before = ''] = (!count.unit && pieces.unitBefore.exec(name)) || []
@@ -62,18 +72,16 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     if (more || rank(count) <= rank(loose) || isWeight(loose) || !loose.unit) return [line(null, '')]
     // "5箱120瓶" says the same twice.
     const each = (loose.quantity ?? 0) / (count.quantity || 1)
-    const inCase = held?.(name, count.unit, loose.unit) ?? 0
+    const own = scales()
+    const inCase = own.get(count.unit)! / own.get(loose.unit)! || 0
     if (each && each === inCase && !loose.isMore) return [line(count.quantity, count.unit)]
     const isLikelySame = !loose.isMore && !inCase && each >= 6 && Number.isInteger(each)
     return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
   }
 
-  const sentences = plainOrder(order)
+  const sentences = pieces.corrections
+    .reduce((text, [pattern, sign]) => text.replace(pattern, sign), plainOrder(order))
     .replace(pieces.thousands, (number) => number.replaceAll(',', ''))
-    .replace(pieces.corrected, '改成')
-    .replace(pieces.stated, '改为')
-    .replace(pieces.replaced, '不要\n')
-    .replace(pieces.wrong, '\n改成 ')
     .replace(pieces.inlineNumber, '\n')
     .split('\n')
     .flatMap((line) => line.split(pieces.separator))
@@ -88,19 +96,24 @@ export function readOrder(order: string, { units = [], names: ownNames = [], hel
     return !place || (!last!.counts.length && isLeading(told[place - 1]!.name, last!.name))
   }
 
-  const said = sentences.map((sentence) => ({
-    isDoubtful: DOUBT.test(sentence),
-    found: sentence
+  const said = sentences.map((sentence) => {
+    const [, sign = '', text = ''] = /^ *([→⇢]?)(.*)/.exec(sentence)!
+    const found = text
       .split(pieces.listing)
       .map((part) => part.trim())
       .flatMap((part) =>
         part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, pieces.piece, isLeading),
-      ),
-  }))
+      )
+    return {
+      isDoubtful: DOUBT.test(sentence),
+      isOther: sign === '→',
+      found: found.map((one) => ({ ...one, sign: sign || /[→⇢]/.exec(one.text)?.[0] })),
+    }
+  })
   const { goods, add, all } = orderList(isCountedAbove(said.flatMap(({ found }) => found)))
-  for (const { isDoubtful, found } of said) {
+  for (const { found, ...how } of said) {
     const begun = goods.length
-    for (const one of found) add(one, isDoubtful, begun)
+    for (const one of found) add(one, { ...how, begun })
   }
   return all().flatMap(linesOf)
 }

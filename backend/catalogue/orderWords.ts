@@ -48,16 +48,20 @@ const PARTICLE = '(?<!酒)吧|[啊呗哦呢嘛吗呀啦哟噢]|(?<!哈)哈'
 const LEADING_TO_COUNT =
   '的|[先再还也就]|[加要来送拿留订]个?|多[加要来送拿]|[给帮]?我们?|(?<=我们?)备|需要|过来|到?[店家]里|(?<!我)是|大概|大约|差不多|最多|[最至]少|[减少]掉?|没有?了|[卖用]完了|缺货|数量|库存|原来|从'
 export const NAME_END = new RegExp(
-  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING}|${PARTICLE})+(?=改[成为]$|$)`,
+  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING}|${PARTICLE})+$`,
   'u',
 )
 /** "可乐、雪碧每样5箱" */
-export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)(?=改[成为]$|$)/
+export const EACH = /(?:各|每[样种]|全部|(?<![成首])都)$/
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
 export const NO_NAME = /^(?:[再要来拿整送加带发补订零又吧呗哦嗯啊呢嘛哈呀啦了吗 ]|等等)*$/
 
 /** "5箱改成3箱", "5箱，不对，是3箱" */
-export const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|等等|${WRONG}|->|→`
+export const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
+/** "修改：可乐4箱", "换冰红茶" */
+export const CHANGE = '(?:[修更]改|改(?![天日期])|换(?![货洗季]))[成为]?'
+/** "不好意思，可乐要4箱" */
+export const HESITATION = '不好意思|抱歉|对不起|等等|等一?下'
 /** Who writes so orders nothing, or not yet, or says only roughly how much. */
 export const DOUBT = new RegExp(
   [
