@@ -1,6 +1,6 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
-import { sameSigns } from './orderSigns.ts'
+import { sameSigns } from './orderText/signs.ts'
 
 const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
 const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
@@ -39,7 +39,7 @@ export function namedGoods(db: Database, company: string) {
     if (!sought) return ''
     // The pack of "可乐330ml×24" stands in another line, that of the spec.
     const [pack = ''] = /\d[\d.]*[a-z]+×\d+/.exec(sought) ?? []
-    const unpacked = sought.replace(/(?<=[a-z])×\d+\p{L}?$/u, '')
+    const unpacked = sought.replace(/(?<=[a-z])×\d+[\p{L}/]*$/u, '')
     const spelt = spelling(name)
     const readings: ((one: (typeof goods)[0]) => boolean)[] = [
       (one) => one.name === sought,

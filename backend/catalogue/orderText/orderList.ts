@@ -1,39 +1,35 @@
-import { isWeight, type Goods } from './orderPart.ts'
-import { MEASURES, numberOf, PLACE, STREET } from './orderWords.ts'
+import type { Goods } from './goodsOf.ts'
+import { isWeight, MEASURES, numberOf, PLACE } from './numbers.ts'
+import type { Sentence } from './sentences.ts'
 
 /** The goods of "可乐和雪碧" and "绿茶 红茶". */
 function namesIn(joined: string): string[] {
-  const names = joined.split(/(?<=.)[和跟与+](?=.)/)
+  const names = joined.split(/(?<=.)(?:[和跟与+]|\/(?=[\u4e00-\u9fff]{2}))(?=.)/)
   return names.length > 1 ? names : joined.split(/ (?=[\u4e00-\u9fff])/)
 }
 
 const BY_PLACE = new RegExp(`^${PLACE}$`)
-/** "绿茶要1L的" says which, not how many. */
-const WHICH = new RegExp(
-  String.raw`^(.*?)(?:不[要是].*)?(?:[要是]|换成?)(\d[\d.]* ?(?:${MEASURES})|[大小][瓶桶袋包盒罐]?)的?$`,
-  'i',
-)
+const SIZE = new RegExp(String.raw`\d[\d.]* ?(?:${MEASURES}|公斤|千克)(?![a-z])|[大小][瓶桶袋包盒罐]`, 'i')
+/** "绿茶要1L" says which, and "1L" is another size of the goods before it. */
+const WHICH = new RegExp(`^(?:(.*?)(?:不[要是].*)?(?:[要是]|换成?))?(${SIZE.source})$`, 'i')
 
-const unsure = (one: Goods): void => void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
+export const unsure = (one: Goods): void =>
+  void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
 
-interface Sentence {
-  isDoubtful: boolean
-  /** "不对，雪碧5箱" */
-  isOther: boolean
-  /** How many goods there were before it. */
-  begun: number
-}
+/** Its numbers count houses. */
+const STREET = /(?:[路街巷弄村]|小区)$/
 
-/**
- * What has been ordered so far. Later words add goods, change how many of earlier ones are meant, or say that none are.
- * `isAbove` where counts on lines of their own stand above their goods.
- */
-export function orderList(isAbove: boolean) {
+/** What is ordered once all is said. Later words add goods, change how many of earlier ones are meant, or say that none are. */
+export function orderList(said: (Sentence & { found: Goods[] })[]): Goods[] {
   const goods: Goods[] = []
+  let latest: Goods[] = []
+  /** Who has corrected one goods goes on with others: these stood there before and were not named again since. */
+  let old: Goods[] = []
 
   /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
   function share(one: Goods, begun: number): void {
     const joined = one.name.slice(0, -1).trim()
+    if (/^[这那]?[两三四五六几]个?$/.test(joined)) return goods.forEach(unsure)
     // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
     const isSized = /\d ?(?:公?斤|千克|吨|kg)$/i.test(joined)
     let place = goods.length
@@ -63,41 +59,34 @@ export function orderList(isAbove: boolean) {
     return same.length ? same : goods.filter((other) => other.name && isAlike(other.name.replaceAll(' ', '')))
   }
 
-  /** After "绿茶500ml 3箱，绿茶要1L的" nobody knows whether it is still 3. */
-  function isOtherSize({ text }: Goods): boolean {
-    const [, which, size] = WHICH.exec(text.replace(/^把/, '')) ?? []
-    if (!size) return false
-    const meant = which ? meantBy(which, false) : goods.slice(-1)
-    meant.filter(({ name }) => !name.toLowerCase().includes(size.toLowerCase())).forEach(unsure)
-    return meant.length > 0
+  /** Tells whether it only says of earlier goods which size they have: after "绿茶500ml 3箱，绿茶要1L的" it may not be 3. */
+  function isSize(one: Goods): boolean {
+    const [, which, size] = WHICH.exec(one.name) ?? []
+    const meant = which ? meantBy(which, false) : latest
+    if (!size || !meant[0]) return false
+    const resized = meant[0].name.replace(SIZE, size)
+    if (!one.counts.length) meant.filter(({ name }) => !name.toLowerCase().includes(size.toLowerCase())).forEach(unsure)
+    else if (!which) one.name = resized.includes(size) ? resized : resized + size
+    return !one.counts.length
   }
 
-  /** Names the goods of the count above. */
-  function isCounted({ name, text }: Goods): boolean {
-    const count = goods.at(-1)
-    if (!isAbove || !name || count?.name !== '') return false
-    count.name = name
-    count.text += ` ${text}`
-    return true
-  }
-
-  function add(one: Goods, { isDoubtful, isOther, begun }: Sentence): void {
-    if (!one.counts.length && (isOtherSize(one) || (!isDoubtful && isCounted(one)))) return
-    const { name, sign } = one
-    const isCorrected = sign !== undefined
+  function add(one: Goods, isDoubtful: boolean, lead: string, begun: number): void {
+    const sign = /[→⇢]/.exec(lead + one.text)?.[0]
+    if (!sign && !isDoubtful && isSize(one)) return
+    const { name } = one
     const isEach = name.endsWith('各')
     if (isDoubtful || STREET.test(name)) unsure(one)
-    if (isEach && one.counts.length && !isCorrected) return share(one, begun)
+    if (isEach && one.counts.length && !sign) return share(one, begun)
     one.name = name.replace(/(?<=.)各$/, '')
 
     const names = isEach ? namesIn(name.slice(0, -1).trim()) : [name]
     const isPlace = BY_PLACE.test(name)
-    const isLater = isCorrected || isDoubtful || isPlace
-    const earlier = name
-      ? names.filter(() => isLater).flatMap((each) => meantBy(each, sign === '⇢'))
-      : isAbove && !isLater && goods.at(-1)?.name
-        ? []
-        : goods.slice(-1)
+    const isLater = Boolean(sign) || isDoubtful || isPlace
+    let earlier = latest
+    if (name && isLater) earlier = names.flatMap((each) => meantBy(each, sign === '⇢'))
+    else if (name) earlier = old.length ? meantBy(name, true).filter((other) => old.includes(other)) : []
+
+    const isCorrected = sign || (name && !isLater)
     const isClear = !isDoubtful && (name === '各' || earlier.length <= names.length)
     for (const other of earlier) {
       const unit = other.counts[0]?.unit ?? ''
@@ -105,17 +94,18 @@ export function orderList(isAbove: boolean) {
       else if (isCorrected) other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))
       else other.counts = [...other.counts, ...one.counts]
     }
+    old = old.filter((other) => !earlier.includes(other))
     // "不对，雪碧5箱" takes back what was said before.
-    if (isOther && !earlier.length) goods.slice(-1).forEach(unsure)
+    if (lead === '→' && !earlier.length) latest.forEach(unsure)
     const isNew = !earlier.length || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
+    latest = earlier.length ? earlier.slice(-1) : goods.slice(-1)
   }
 
-  /** All of them; a last count above no goods means that the others may be shifted too. */
-  function all(): Goods[] {
-    if (isAbove && goods.length > 1 && !goods.at(-1)!.name) goods.forEach(unsure)
-    return goods
+  for (const { found, isDoubtful, sign } of said) {
+    const begun = goods.length
+    if (sign) old = [...goods]
+    for (const one of found) add(one, isDoubtful, sign, begun)
   }
-
-  return { goods, add, all }
+  return goods
 }

@@ -1,74 +1,16 @@
-import { CASES, EACH, JOINT, NAME_END, NO_NAME, numberOf, OPENING, TYPOS, WEIGHTS } from './orderWords.ts'
+import { ASKING_FOR, JOINT, nameIn } from './names.ts'
+import { isCase, isWeight } from './numbers.ts'
+import { cut, type Count } from './pieces.ts'
 
-export interface Count {
-  text: string
-  /** Null when nobody can know: "3-5箱". */
-  quantity: number | null
-  /** "" for a bare number. */
-  unit: string
-  /** Comes on top: "1箱零6瓶". */
-  isMore?: boolean
-  /** "330ml×24" may say how many are in a box. */
-  isTimes?: boolean
-}
 export interface Goods {
   text: string
   name: string
   counts: Count[]
-  /** "→" corrects what was said before, "⇢" does so if something was. */
-  sign?: string
 }
 
-export const isWeight = ({ unit }: Pick<Count, 'unit'>) => WEIGHTS.includes(unit.toLowerCase())
-export const isCase = ({ unit }: Count) => CASES.includes(unit)
 /** "10斤 5袋" are bags of that size, "24瓶 2箱" boxes. */
 const isSizeOf = (one: Count, other: Count) =>
   isWeight(one) ? other.unit !== '' && !isWeight(other) : one.unit !== '' && !isCase(one) && isCase(other)
-
-/** A name without what only leads to it or to its count. */
-function nameIn(text: string): string {
-  const name = text
-    .replace(JOINT, '')
-    .replace(/^\d{1,2}[.、) ] ?(?=\D)/, '')
-    .replace(/^[^:]*:(?=.)/, '')
-    .replace(OPENING, '')
-    .replace(NAME_END, '')
-    .replace(EACH, '各')
-  return NO_NAME.test(name) || !/[\p{L}\d]/u.test(name) ? '' : name
-}
-
-/** Cuts a part into names and the counts between them: there is always one name more. */
-function cut(part: string, piece: RegExp) {
-  const names = [{ at: 0, text: '' }]
-  const runs: { at: number; counts: Count[] }[] = []
-  let end = 0
-  for (const { 0: text, index, groups = {} } of part.matchAll(piece)) {
-    const name = names.at(-1)!
-    name.text += part.slice(end, index)
-    end = index + text.length
-    const isSameGoods = runs.length > 0 && !nameIn(name.text)
-    const number = groups.number ?? groups.bare ?? groups.open
-    if (!number) {
-      if (groups.name || (groups.note && !isSameGoods)) name.text += text
-      continue
-    }
-    const quantity = groups.unsure === undefined ? numberOf(number) : null
-    const unit = groups.unit ?? ''
-    const count = {
-      text,
-      quantity: quantity && quantity + (groups.half ? 0.5 : 0),
-      unit: TYPOS[unit] ?? unit,
-      isTimes: (groups.packed ?? groups.open) !== undefined,
-    }
-    if (isSameGoods) {
-      runs.at(-1)!.counts.push({ ...count, isMore: /^[零又加外和]/.test((name.text + text).trim()) })
-      names.pop()
-    } else runs.push({ at: index, counts: [count] })
-    names.push({ at: end, text: '' })
-  }
-  names.at(-1)!.text += part.slice(end)
-  return { names, runs }
-}
 
 /**
  * The goods of one part of an order. One that begins with a name has its counts behind the names, one that begins with a
@@ -85,19 +27,23 @@ export function goodsOf(part: string, piece: RegExp, isLeading: (before: string,
   for (let place = runs.length - 1; place >= 0; place--) {
     const { counts } = runs[place]!
     while (counts[1] && isSizeOf(counts[0]!, counts[1])) names[place]!.text += counts.shift()!.text
-    // "福临门5公斤大米3袋"
     const next = runs[place + 1]?.counts[0]
     const { text } = names[place + 1]!
+    // "两袋10公斤的珍珠米"
+    if (counts[1] && isWeight(counts[1]) && !nameIn(names[0]!.text) && nameIn(text))
+      names[place + 1]!.text = counts.pop()!.text + text
+    // "福临门5公斤大米3袋"
     if (!next || counts[1] || !isWeight(counts[0]!) || isWeight(next) || JOINT.test(text)) continue
     names[place]!.text += counts[0]!.text + text
     names.splice(place + 1, 1)
     runs.splice(place, 1)
   }
+  const said = names.map(({ text }) => nameIn(text))
   // In "糯米粉8箱18包手帕纸1箱" the second may belong to either.
   for (const [place, run] of runs.entries())
-    if (run.counts[1] && /^[\u4e00-\u9fff]/.test(names[place + 1]!.text)) run.counts = []
+    if (run.counts[1] && /^[\u4e00-\u9fff]/.test(names[place + 1]!.text) && (said[0] || !run.counts[1].isMore))
+      run.counts = []
 
-  const said = names.map(({ text }) => nameIn(text))
   // "可乐5箱冰的"
   if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
   const { text: behind = '' } = names[1] ?? {}
@@ -105,7 +51,7 @@ export function goodsOf(part: string, piece: RegExp, isLeading: (before: string,
   const isApart = behind.startsWith(' ')
   const isLed =
     said[0] && said.at(-1) && !(isApart && /\S$/.test(names[0]!.text)) && isLeading(names[0]!.text, said[1]!)
-  if (isLed && !isApart) {
+  if (isLed && !isApart && ASKING_FOR.test(names[0]!.text)) {
     said[0] = ''
     runs[0]!.at = 0
   }

@@ -1,0 +1,64 @@
+import { MEASURES } from './numbers.ts'
+import { TAKING_BACK } from './sentences.ts'
+
+/** Between two goods these only join them. */
+export const JOINT = /^(?:[ /\\|+&~.:×-]|的|和(?!路雪|其正)|加(?!多宝|碘|加|州))+/
+
+// No goods' name begins or ends with these.
+const GREETING =
+  '嗯|呃|[早中下晚][上午]好|早安|老板娘?好|老板娘?(?=[ 我给来要早在你您]|$)|早(?= |$)|[你您]好|在[吗么]|抱歉|不好意思|哎呀|啊|等一?下|亲(?= |$)|[店家]里|那就|其中|首先|其次|最后|另外|然后|还有'
+const TIME = String.raw`[上下中]午|[早晚]上|\d+点半?之?前?`
+const DAY = String.raw`[今明后]天|[今明][早晚]|(?:周|星期)[一二三四五六日天]|\d+月\d+[日号]?`
+const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我们?|下单|来点|把(?!子)|[上刚前][面次才]的?|[我还再想需]{0,3}要`
+const OPENING = new RegExp(
+  `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来订][货到]?|拿(?!铁)|留(?!兰))|一下))*[ :]*`,
+)
+const CLOSING = '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就[行好]了?|就可以|够了|尽快|急'
+// "酒吧" and "娃哈哈" end so.
+const PARTICLE = '来着|(?<!酒)吧|[啊呗哦呢嘛吗呀啦哟噢]|(?<!哈)哈'
+const LEADING_TO_COUNT =
+  '的|这次|不够|快(?=[卖用])|[先再还也就]|[加要来送拿留订]个?|多[加要来送拿]|[给帮]?我们?|(?<=我们?)备|需要|过来|到?[店家]里|(?<!我)是|大概|大约|差不多|最多|[最至]少|[减少]掉?|没有?了|[卖用]完了|缺货|还?有货|整[箱件]|数量|库存|原来|从'
+const NAME_END = new RegExp(
+  String.raw`(?:[^\p{L}\p{N})\]】%°]|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING}|${PARTICLE})+$`,
+  'u',
+)
+/** "可乐、雪碧每样5箱" */
+const EACH = /(?:各|每[样种]|全部|(?<![成首])都)$/
+/** "5kg的珍珠米", "鸡精1kg装" */
+const AFTER_SIZE = new RegExp(`(?<=\\d ?(?:${MEASURES}|公?斤|千克))[的装]`, 'gi')
+/** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
+const NO_NAME = /^(?:[再要来拿整送外加带发补订零又共吧呗哦嗯啊呢嘛哈呀啦了吗 ]|等等)*$/
+
+/** A name without what only leads to it or to its count; it ends with "各" where the count is for each of several. */
+export function nameIn(text: string): string {
+  const name = text
+    .replace(JOINT, '')
+    .replace(/^\d{1,2}[.、) ] ?(?=\D)/, '')
+    .replace(/^[^:]*: ?(?=.)/, '')
+    .replace(OPENING, '')
+    .replace(NAME_END, '')
+    .replace(EACH, '各')
+    .replace(AFTER_SIZE, '')
+  return NO_NAME.test(name) || !/[\p{L}\d]/u.test(name) ? '' : name
+}
+
+/** "张姐要" or "老李饭店：" */
+export const ASKING_FOR = /[要来送拿留订发配给:] ?$/
+/** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
+const TOLD = /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
+
+/**
+ * Tells whether what stands before the first count only leads to it, as "张姐要" in "张姐要5箱可乐". A customer may name
+ * anybody there, so what counts is that it names no goods of the shop, while what stands behind does.
+ */
+export function leadingWords(names: string[]) {
+  const all = names.join('\n')
+  return (before: string, behind: string): boolean => {
+    const letters = before.replace(/\P{L}/gu, '')
+    const [goods = ''] = /\p{Script=Han}{2,}/u.exec(behind) ?? []
+    // "奥利奥5箱草莓味" says which, and who tells a longer story means something else.
+    if (!goods || /[装味款色号的]$/.test(goods) || letters.length > 20 || TOLD.test(before)) return false
+    const pairs = Array.from(letters.slice(1), (_, place) => letters.slice(place, place + 2))
+    return all.includes(goods) && !(pairs.length ? pairs : [letters]).some((pair) => all.includes(pair))
+  }
+}

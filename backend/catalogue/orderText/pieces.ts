@@ -1,0 +1,96 @@
+import { nameIn } from './names.ts'
+import { anyOf, CASES, HAN, MEASURES, NUMBER, numberOf, PLACE, TYPOS } from './numbers.ts'
+
+/** Goods that begin like a count. */
+const BRANDS = ['六个核桃', '三只松鼠', '四个圈', '五个农民', '半亩花田']
+/** "上次拿了5箱" */
+const BEFORE = '(?:上[次回周]|上个月|[昨前]天|之前)[拿要来送订买进]?[了过的是]?'
+
+export interface Count {
+  text: string
+  /** Null when nobody can know: "3-5箱". */
+  quantity: number | null
+  /** "" for a bare number. */
+  unit: string
+  /** Comes on top: "1箱零6瓶". */
+  isMore?: boolean
+  /** "330ml×24" may say how many are in a box. */
+  isTimes?: boolean
+}
+
+/** The pattern by which counts are known. What is counted in one of the shop's names is none of the order. */
+export function pieceOf(unit: string, names: string[]): RegExp {
+  const count = `${NUMBER} ?${unit}半?`
+  const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
+  const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
+  const coins = ' ?(?:元|块钱?)'
+  const perUnit = `(?: ?/ ?${unit}|[一每]${unit})`
+  const timesSize = '(?<=[a-z克升] ?× ?)'
+  const size = [
+    String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
+    `${timesSize}${pieces}(?= ?${count})`, // "250ml*16盒 10提"
+    `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
+  ].join('|')
+  const aside = [
+    `[@¥] ?${money}(?:${coins})?${perUnit}?`, // "¥45"
+    `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
+    `每${unit} ?${money}(?! ?${unit})`, // "每箱45"
+    String.raw`\((?:1 ?× ?)?\d+ ?${unit}?(?:/ ?${unit})?\)(?= ?${count})`, // "(1*24) 5箱"
+    `(?<=${CASES.join('|')}) ?× ?${pieces}`, // "5箱*24瓶"
+    `(?<=${unit}) ?× ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"
+    // "5箱=120瓶", "共120瓶", "单价45"
+    `(?:(?<=[\\d元块]|${unit}) ?=|[单总]价|合计|[一总]?共计?|小计) ?:? ?(?:${count}|${money}(?:${coins})?)`,
+    // "还剩2箱", "可乐还有2箱"
+    `(?:[还只就]?剩下?|(?<=\\S ?)(?<!${unit} ?)[还只就]有|库存|${BEFORE}) ?${count}[了吗]?`,
+  ].join('|')
+  const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
+  const range = String.raw`${NUMBER} ?${unit}? ?[-~—–到至或,、]|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5,6箱", "5+1箱"
+  const unsure = `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces}))|)`
+  return new RegExp(
+    [
+      `(?<name>${PLACE}|${anyOf([...BRANDS, ...names])}|${size})`,
+      `(?<aside>\\((?:${aside})\\)|${aside})`,
+      // "可乐(5箱)" has its count there.
+      String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?(?:${CASES.join('|')})\)))\([^()]*\))`,
+      `${unsure}(?<number>${NUMBER}) ?(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
+      // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
+      String.raw`(?<=[^\s×] |${unit}|[→⇢]|[a-z${HAN})]: ?|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
+      // "可乐330ml×5" may be a pack.
+      String.raw`(?<=[a-z克升] ?)× ?(?<open>\d{1,3})(?=$| [${HAN}]{2})(?! ${count})`,
+    ].join('|'),
+    'gi',
+  )
+}
+
+/** Cuts a part into names and the counts between them: there is always one name more. */
+export function cut(part: string, piece: RegExp) {
+  const names = [{ at: 0, text: '' }]
+  const runs: { at: number; counts: Count[] }[] = []
+  let end = 0
+  for (const { 0: text, index, groups = {} } of part.matchAll(piece)) {
+    const name = names.at(-1)!
+    name.text += part.slice(end, index)
+    end = index + text.length
+    const isSameGoods = runs.length > 0 && !nameIn(name.text)
+    const { unit = '', number = groups.bare ?? groups.open } = groups
+    if (!number) {
+      if (groups.name || (groups.note && !isSameGoods)) name.text += text
+      continue
+    }
+    const quantity = groups.unsure === undefined ? numberOf(number) : null
+    const count = {
+      text,
+      quantity: quantity && quantity + (groups.half ? 0.5 : 0),
+      unit: TYPOS[unit] ?? unit,
+      isMore: isSameGoods && /^(?:[零又和]|外?加)/.test((name.text + text).trim()),
+      isTimes: (groups.packed ?? groups.open) !== undefined,
+    }
+    if (isSameGoods) {
+      runs.at(-1)!.counts.push(count)
+      names.pop()
+    } else runs.push({ at: index, counts: [count] })
+    names.push({ at: end, text: '' })
+  }
+  names.at(-1)!.text += part.slice(end)
+  return { names, runs }
+}

@@ -1,0 +1,108 @@
+import type { OrderedGoods } from '../../shared.ts'
+import { goodsOf, type Goods } from './goodsOf.ts'
+import { ASKING_FOR, leadingWords } from './names.ts'
+import { anyUnit, isCase, isWeight } from './numbers.ts'
+import { orderList, unsure } from './orderList.ts'
+import { pieceOf, type Count } from './pieces.ts'
+import { sentencesIn } from './sentences.ts'
+import { sameSigns } from './signs.ts'
+
+type Line = Omit<OrderedGoods, 'goods_id'>
+
+/** What a shop knows of its goods. */
+export interface OwnGoods {
+  units?: string[]
+  names?: string[]
+  /** In what a goods comes; nothing when nobody knows. */
+  unitsOf?(name: string): { unit: string; scale: number }[]
+}
+
+/** Longer parts are no goods. */
+const LONGEST = 600
+
+const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
+
+/** "3提2罐" is a pack and some more. */
+const rank = (count: Count) => (isCase(count) ? 2 : count.unit === '提' ? 1 : 0)
+
+/**
+ * Splits an order as it is pasted from a chat into goods, quantities and units: "可乐300ml 5箱" is 5 箱 of "可乐300ml".
+ *
+ * 1. Counts in names, sizes, prices and sums are none of the order.
+ * 2. A part that begins with a name has its counts behind the names; one that begins with a count has them before.
+ *    What names none of the shop's goods before a count only leads to it: "张姐要5箱可乐". The same
+ *    holds for lines of their own: "5箱 / 可乐 / 2箱 / 绿茶".
+ * 3. Two counts for one goods are its size and its quantity, or boxes and a few loose pieces.
+ * 4. Later words correct earlier goods: "改成4箱" the last, "可乐改成4箱" those named, "都改成4箱" all.
+ * 5. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
+ */
+export function readOrder(
+  order: string,
+  { units = [], names: called = [], unitsOf = () => [] }: OwnGoods = {},
+): Line[] {
+  const written = plain(order)
+  // With thousands of goods most are ruled out by how they begin.
+  const beginnings = new Set(Array.from(written, (_, place) => written.slice(place, place + 2)))
+  const isWritten = (name: string) => beginnings.has(name.slice(0, 2)) && written.includes(name)
+  const names = called.map(plain)
+  const isLeading = leadingWords(names)
+  const unit = anyUnit(units)
+  const ownNames = names.filter((name) => /\p{L}/u.test(name) && isWritten(name))
+  // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
+  if (names.some((name) => name.includes('来一桶'))) ownNames.push('来一桶')
+  const piece = pieceOf(unit, ownNames)
+
+  function linesOf({ text, name, counts }: Goods): Line[] {
+    // "张姐要可乐", "老王 可乐"
+    for (const { 0: sign, index } of name.slice(0, 20).matchAll(/[要送订留 ]/g)) {
+      const [who, asked] = [name.slice(0, index), name.slice(index + 1)]
+      if (!who || !isLeading(who, asked)) continue
+      const rest = linesOf({ text, name: asked, counts })
+      return sign === ' ' ? [{ text, name: who, quantity: null, unit: '' }, ...rest] : rest
+    }
+    const line = (quantity: number | null, unit: string) => ({ text, name, quantity, unit })
+    const isPlain = !counts[1] && !counts[0]?.isTimes
+    const scales = new Map(isPlain ? [] : unitsOf(name).map(({ unit, scale }) => [unit, scale]))
+    /** "10kg×5袋" are five bags unless the shop has boxes of five. */
+    const isPack = ({ quantity, unit, isTimes }: Count) =>
+      isTimes && (!scales.size || [...scales.values()].includes(quantity! * (scales.get(unit) ?? 1)))
+    // "5箱 45块" and "5箱 45" have a price.
+    const hasCases = counts.some(isCase)
+    const [count, loose, more] = counts
+      .filter(({ quantity, unit }) => !counts[1] || (unit !== '块' && (unit || !hasCases || quantity! < 10)))
+      .map((count) => (isPack(count) ? { ...count, quantity: null } : count))
+    if (!count) return [line(null, '')]
+    if (!loose) return [line(count.quantity, count.unit)]
+    if (more || rank(count) <= rank(loose) || isWeight(loose) || !loose.unit) return [line(null, '')]
+    // "5箱120瓶" says the same twice.
+    const each = loose.isMore ? 0 : (loose.quantity ?? 0) / (count.quantity || 1)
+    const inCase = scales.get(count.unit)! / scales.get(loose.unit)!
+    if (each && each === inCase) return [line(count.quantity, count.unit)]
+    const isLikelySame = !inCase && each >= 6 && Number.isInteger(each)
+    return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
+  }
+
+  /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */
+  function isCountedAbove(found: Goods[]): boolean {
+    const told = found.filter(({ name, counts }) => name || counts.length)
+    const place = told.findIndex(({ counts }) => counts.length)
+    const last = told.at(-1)
+    if (place < 0 || told[place]!.name) return false
+    return (
+      !place ||
+      (!last!.counts.length && ASKING_FOR.test(told[place - 1]!.text) && isLeading(told[place - 1]!.name, last!.name))
+    )
+  }
+
+  const said = sentencesIn(order, unit).map((sentence) => ({
+    ...sentence,
+    found: sentence.parts.flatMap((part) =>
+      part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, isLeading),
+    ),
+  }))
+  const isAbove = isCountedAbove(said.flatMap(({ found }) => found))
+  const goods = orderList(isAbove ? said.reverse() : said)
+  // Where one count is above no goods the others may be shifted, too.
+  if (isAbove && goods.some(({ name }) => !name)) goods.forEach(unsure)
+  return (isAbove ? goods.reverse() : goods).flatMap(linesOf)
+}

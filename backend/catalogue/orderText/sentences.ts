@@ -1,0 +1,69 @@
+import { HAN, MEASURES, NUMBER, NUMERALS, PLACE } from './numbers.ts'
+import { plainOrder } from './signs.ts'
+
+export interface Sentence {
+  parts: string[]
+  /** "→" when it corrects what was said before, "⇢" when it does so if something was, else "". */
+  sign: string
+  /** Who writes so orders nothing, or not yet, or says only roughly how much. */
+  isDoubtful: boolean
+}
+
+const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞发报看记]错字?了?|(?<![不没])错了)'
+export const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|[删去]掉|${WRONG})了?[吧哈啊啦]?`
+/** "5箱改成3箱", "5箱，不对，是3箱" */
+const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
+/** "修改：可乐4箱", "换冰红茶" */
+const CHANGE = '(?:[修更]改|(?<![更修])改(?![天日期良性])|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
+/** "重新发一下：", "以这个为准：" */
+const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准'
+/** "不好意思，可乐要4箱" */
+const HESITATION = '不好意思|抱歉|对不起|等等|等一?下|不(?=[,。!])'
+const DOUBT = new RegExp(
+  [
+    `${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|少[要来送拿订]|换货|[减少]掉? ?(?=[\\d${NUMERALS}])`,
+    '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|要不|(?<!在)吗(?=$| )|[?]|、[^、]*(?:都|全部)→',
+  ].join('|'),
+)
+
+/** Cuts an order into sentences, and tells what each does to those before it. */
+export function sentencesIn(order: string, unit: string): Sentence[] {
+  const count = `${NUMBER} ?${unit}半?`
+  const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
+  const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:刚[才刚]|[上前]面|我|都|${HESITATION})[\\s,]*)*`
+  const signs = [
+    // "不对，是4箱", "不是5箱是4箱" and "改4"
+    [`不是 ?${count}[\\s,。]*(?:而|应该)?是(?=${newCount})`, '→'],
+    [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
+    // "可乐是4箱", which may be the first that is said of it
+    [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
+    // "不对，可乐4箱"
+    [`${begins}(?:(?:${WRONG}|${ANEW})[\\s,。:!]+|(?:${CHANGE})[\\s:]*)(?=\\S)`, '\n→'],
+    [`${begins}(?<=${HESITATION})[\\s,。:!]*(?=[^\\s,。:!])(?![^,。!;\\n]*(?:再|还要|加|多))`, '\n⇢'],
+    // "可乐换成雪碧"
+    [`(?:${CHANGE})(?=[${HAN}]{2}|[\\d.]+ ?(?:${MEASURES})的)`, '不要\n'],
+    // "可乐 箱 5" comes from a spreadsheet.
+    [`(?<=[^\\d\\s]) (${unit}) (\\d{1,3})(?=$| \\d)`, ' $2$1'],
+    // "5箱(总店3箱，分店2箱)"
+    [String.raw`(?<=${unit} ?)\([^()\n]*[,;。、][^()\n]*\)`, ''],
+    // "5箱 2、雪碧"
+    [String.raw`(?<=${unit}) ?\d{1,2} ?[.、)](?=[^\d\s])`, '\n'],
+  ]
+  // "可乐5,200袋大米" are two goods, and "5,6箱" is one count.
+  const thousands = new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim')
+  const comma = (sign: string) => String.raw`(?<!(?<![\d.])\d{1,2})${sign}|${sign}(?! ?\d{1,2} ?${unit})`
+  const separator = new RegExp(
+    String.raw`[\n;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
+    'i',
+  )
+  const listing = new RegExp(comma('、'), 'i')
+  return signs
+    .reduce((text, [pattern, sign]) => text.replace(new RegExp(pattern!, 'gim'), sign!), plainOrder(order))
+    .replace(thousands, (number) => number.replaceAll(',', ''))
+    .split(separator)
+    .filter((sentence) => sentence.trim())
+    .map((sentence) => {
+      const [, sign = '', text = ''] = /^ *([→⇢]?)(.*)/.exec(sentence)!
+      return { parts: text.split(listing).map((part) => part.trim()), sign, isDoubtful: DOUBT.test(sentence) }
+    })
+}
