@@ -42,6 +42,7 @@ export function orderList(said: (Sentence & { found: Goods[] })[]): Goods[] {
     }
     if (joined) goods.push(...namesIn(joined).map((name) => ({ ...one, name })))
     else if (place === goods.length) goods.forEach(unsure)
+    latest = goods.slice(-1)
   }
 
   /** The earlier goods that "可乐改成3箱" or "可乐不要了" is about, also where "可乐330ml" stands there; all for "". */

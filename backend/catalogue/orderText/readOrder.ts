@@ -66,10 +66,13 @@ export function readOrder(
     /** "10kg×5袋" are five bags unless the shop has boxes of five. */
     const isPack = ({ quantity, unit, isTimes }: Count) =>
       isTimes && (!scales.size || [...scales.values()].includes(quantity! * (scales.get(unit) ?? 1)))
-    // "5箱 45块" and "5箱 45" have a price.
+    // "5箱 45块" and "5箱 45" have a price, "330ml×24罐 / 5" a size.
     const hasCases = counts.some(isCase)
     const [count, loose, more] = counts
-      .filter(({ quantity, unit }) => !counts[1] || (unit !== '块' && (unit || !hasCases || quantity! < 10)))
+      .filter(
+        ({ quantity, unit, isTimes }) =>
+          !counts[1] || !(isTimes || unit === '块' || (!unit && hasCases && quantity! >= 10)),
+      )
       .map((count) => (isPack(count) ? { ...count, quantity: null } : count))
     if (!count) return [line(null, '')]
     if (!loose) return [line(count.quantity, count.unit)]

@@ -18,4 +18,4 @@ export const plainOrder = (order: string): string =>
   sameSigns(order.replace(/[①-⑳]|\d\uFE0F?\u20E3/gu, '\n').replace(SMILEY, ' '))
     .replace(/(?:[^\S\n]|\|)+/g, ' ')
     .replace(/[.。]{2,}|[—–-]{2,}(?!>)/g, ' ')
-    .replace(/^[^\p{L}\d\n¥([【]*(?:\(?(?:\d{1,2}|[一二三四五六七八九十]{1,2}) ?[.、)](?!\d))?/gmu, '')
+    .replace(/^[^\p{L}\d\n¥×([]*(?:\(?(?:\d{1,2}|[一二三四五六七八九十]{1,2}) ?[.、)](?!\d))?/gmu, '')
