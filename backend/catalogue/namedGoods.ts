@@ -24,15 +24,17 @@ function spelling(name: string): string {
  * nobody knows which.
  */
 export function namedGoods(db: Database, company: string) {
-  const rows = db.all<{ id: string; name: string; find: string }>(
-    'select id, name, find from goods where company = :company and deleted = 0',
+  const rows = db.all<{ id: string; name: string; find: string; brand: string }>(
+    `select id, name, find, coalesce(data ->> '$.brand_name', '') brand from goods
+     where company = :company and deleted = 0`,
     { company },
   )
-  const goods = rows.map(({ id, name, find }) => ({
+  const goods = rows.map(({ id, name, find, brand }) => ({
     id,
     name: plain(name),
     spelling: spelling(name),
     find: plain(find),
+    brand: plain(brand),
   }))
   function find(name: string): string {
     const sought = plain(name)
@@ -46,6 +48,7 @@ export function namedGoods(db: Database, company: string) {
       (one) => one.spelling === spelt,
       ({ find }) => find.includes(sought),
       ({ find }) => pack !== '' && find.includes(unpacked) && find.includes(pack),
+      ({ find, brand }) => brand !== '' && sought.startsWith(brand) && find.includes(sought.slice(brand.length)),
     ]
     for (const fits of readings) {
       const [one, more] = goods.filter(fits)
@@ -60,5 +63,5 @@ export function namedGoods(db: Database, company: string) {
       id && db.one<{ data: string }>('select data from goods where company = :company and id = :id', { company, id })
     return row ? (JSON.parse(row.data) as GoodsData).unit_list : []
   }
-  return { names: rows.map(({ name }) => name), find, unitsOf }
+  return { names: [...new Set(rows.flatMap(({ name, brand }) => [name, brand]))], find, unitsOf }
 }

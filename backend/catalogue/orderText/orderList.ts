@@ -29,7 +29,6 @@ export function orderList(said: (Sentence & { found: Goods[] })[]): Goods[] {
   /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
   function share(one: Goods, begun: number): void {
     const joined = one.name.slice(0, -1).trim()
-    if (/^[这那]?[两三四五六几]个?$/.test(joined)) return goods.forEach(unsure)
     // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
     const isSized = /\d ?(?:公?斤|千克|吨|kg)$/i.test(joined)
     let place = goods.length

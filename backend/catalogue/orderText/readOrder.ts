@@ -28,26 +28,22 @@ const rank = (count: Count) => (isCase(count) ? 2 : count.unit === '提' ? 1 : 0
 /**
  * Splits an order as it is pasted from a chat into goods, quantities and units: "可乐300ml 5箱" is 5 箱 of "可乐300ml".
  *
- * 1. Counts in names, sizes, prices and sums are none of the order.
- * 2. A part that begins with a name has its counts behind the names; one that begins with a count has them before.
- *    What names none of the shop's goods before a count only leads to it: "张姐要5箱可乐". The same
- *    holds for lines of their own: "5箱 / 可乐 / 2箱 / 绿茶".
- * 3. Two counts for one goods are its size and its quantity, or boxes and a few loose pieces.
- * 4. Later words correct earlier goods: "改成4箱" the last, "可乐改成4箱" those named, "都改成4箱" all.
- * 5. What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
+ * 1. `sentences`: each adds goods or, by a sign, corrects those before it: "改成4箱" the last, "可乐改成4箱" those named.
+ * 2. `pieces`: names and the counts between them. Sizes, prices, sums and what somebody has or had are no counts.
+ * 3. `goodsOf`: who begins with a name has the counts behind the names; who begins with a count has them before.
+ * 4. `orderList`: what is ordered once all is said.
+ *
+ * What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
 export function readOrder(
   order: string,
   { units = [], names: called = [], unitsOf = () => [] }: OwnGoods = {},
 ): Line[] {
   const written = plain(order)
-  // With thousands of goods most are ruled out by how they begin.
-  const beginnings = new Set(Array.from(written, (_, place) => written.slice(place, place + 2)))
-  const isWritten = (name: string) => beginnings.has(name.slice(0, 2)) && written.includes(name)
   const names = called.map(plain)
   const isLeading = leadingWords(names)
   const unit = anyUnit(units)
-  const ownNames = names.filter((name) => /\p{L}/u.test(name) && isWritten(name))
+  const ownNames = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
   // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
   if (names.some((name) => name.includes('来一桶'))) ownNames.push('来一桶')
   const piece = pieceOf(unit, ownNames)
@@ -60,7 +56,12 @@ export function readOrder(
       const rest = linesOf({ text, name: asked, counts })
       return sign === ' ' ? [{ text, name: who, quantity: null, unit: '' }, ...rest] : rest
     }
-    const line = (quantity: number | null, unit: string) => ({ text, name, quantity, unit })
+    const line = (quantity: number | null, unit: string) => ({
+      text: text.replace(/ ?[→⇢] ?/g, ' '),
+      name,
+      quantity,
+      unit,
+    })
     const isPlain = !counts[1] && !counts[0]?.isTimes
     const scales = new Map(isPlain ? [] : unitsOf(name).map(({ unit, scale }) => [unit, scale]))
     /** "10kg×5袋" are five bags unless the shop has boxes of five. */

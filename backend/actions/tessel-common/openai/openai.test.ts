@@ -141,6 +141,17 @@ test('goods are found whatever blanks their name has; where several or none fit 
   const { data: boxes } = await call(owner, 'api/parseOrder', { type: 'text', content: '苏打水整箱24瓶 5箱120瓶' })
   expect(boxes.goods).toMatchObject([{ quantity: 5, unit: '箱', goods_id: soda }])
 
+  const oil = await shop.goods('大豆油 5L', { brand_name: '金龙鱼' })
+  await shop.goods('大豆油 20L', { brand_name: '福临门' })
+  const brands = '金龙鱼大豆油 2桶\n老王 金龙鱼 大豆油5L×3桶\n鲁花大豆油5L 2桶'
+  const { data: branded } = await call(owner, 'api/parseOrder', { type: 'text', content: brands })
+  expect(branded.goods).toMatchObject([
+    { quantity: 2, goods_id: oil },
+    { name: '老王', quantity: null, goods_id: '' },
+    { quantity: 3, goods_id: oil },
+    { quantity: 2, goods_id: '' },
+  ])
+
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
 })
