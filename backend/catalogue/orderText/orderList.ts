@@ -19,8 +19,10 @@ export const unsure = (one: Goods): void =>
 /** Its numbers count houses. */
 const STREET = /(?:[路街巷弄村]|小区)$/
 
+type Said = Sentence & { found: Goods[] }
+
 /** What is ordered once all is said. Later words add goods, change how many of earlier ones are meant, or say that none are. */
-export function orderList(said: (Sentence & { found: Goods[] })[]): Goods[] {
+export function orderList(said: Said[]): Goods[] {
   const goods: Goods[] = []
   let latest: Goods[] = []
   /** Who has corrected one goods goes on with others: these stood there before and were not named again since. */
@@ -64,13 +66,15 @@ export function orderList(said: (Sentence & { found: Goods[] })[]): Goods[] {
     const [, which, size] = WHICH.exec(one.name) ?? []
     const meant = which ? meantBy(which, false) : latest
     if (!size || !meant[0]) return false
-    const resized = meant[0].name.replace(SIZE, size)
-    if (!one.counts.length) meant.filter(({ name }) => !name.toLowerCase().includes(size.toLowerCase())).forEach(unsure)
-    else if (!which) one.name = resized.includes(size) ? resized : resized + size
+    const isSized = SIZE.test(meant[0].name)
+    const resized = isSized ? meant[0].name.replace(SIZE, size) : meant[0].name + size
+    if (one.counts.length) one.name = which ? one.name : resized
+    else if (!isSized) meant[0].name = resized
+    else meant.filter(({ name }) => !name.toLowerCase().includes(size.toLowerCase())).forEach(unsure)
     return !one.counts.length
   }
 
-  function add(one: Goods, isDoubtful: boolean, lead: string, begun: number): void {
+  function add(one: Goods, { found, isDoubtful, sign: lead }: Said, begun: number): void {
     const sign = /[→⇢]/.exec(lead + one.text)?.[0]
     if (!sign && !isDoubtful && isSize(one)) return
     const { name } = one
@@ -84,6 +88,7 @@ export function orderList(said: (Sentence & { found: Goods[] })[]): Goods[] {
     const isLater = Boolean(sign) || isDoubtful || isPlace
     let earlier = latest
     if (name && isLater) earlier = names.flatMap((each) => meantBy(each, sign === '⇢'))
+    else if (!name && isDoubtful && !one.counts.length) earlier = goods
     else if (name) earlier = old.length ? meantBy(name, true).filter((other) => old.includes(other)) : []
 
     const isCorrected = sign || (name && !isLater)
@@ -96,16 +101,16 @@ export function orderList(said: (Sentence & { found: Goods[] })[]): Goods[] {
     }
     old = old.filter((other) => !earlier.includes(other))
     // "不对，雪碧5箱" takes back what was said before.
-    if (lead === '→' && !earlier.length) latest.forEach(unsure)
+    if (lead === '→' && one === found[0] && !earlier.length) latest.forEach(unsure)
     const isNew = !earlier.length || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
     latest = earlier.length ? earlier.slice(-1) : goods.slice(-1)
   }
 
-  for (const { found, isDoubtful, sign } of said) {
+  for (const sentence of said) {
     const begun = goods.length
-    if (sign) old = [...goods]
-    for (const one of found) add(one, isDoubtful, sign, begun)
+    if (sentence.sign) old = [...goods]
+    for (const one of sentence.found) add(one, sentence, begun)
   }
   return goods
 }

@@ -1,9 +1,10 @@
 import type { OrderedGoods } from '../../shared.ts'
 import { goodsOf, type Goods } from './goodsOf.ts'
 import { ASKING_FOR, leadingWords } from './names.ts'
-import { anyUnit, isCase, isWeight } from './numbers.ts'
+import { anyUnit } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
-import { pieceOf, type Count } from './pieces.ts'
+import { pieceOf } from './pieces.ts'
+import { quantitiesOf, type Unit } from './quantities.ts'
 import { sentencesIn } from './sentences.ts'
 import { sameSigns } from './signs.ts'
 
@@ -14,16 +15,13 @@ export interface OwnGoods {
   units?: string[]
   names?: string[]
   /** In what a goods comes; nothing when nobody knows. */
-  unitsOf?(name: string): { unit: string; scale: number }[]
+  unitsOf?(name: string): Unit[]
 }
 
 /** Longer parts are no goods. */
 const LONGEST = 600
 
 const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
-
-/** "3提2罐" is a pack and some more. */
-const rank = (count: Count) => (isCase(count) ? 2 : count.unit === '提' ? 1 : 0)
 
 /**
  * Splits an order as it is pasted from a chat into goods, quantities and units: "可乐300ml 5箱" is 5 箱 of "可乐300ml".
@@ -56,34 +54,8 @@ export function readOrder(
       const rest = linesOf({ text, name: asked, counts })
       return sign === ' ' ? [{ text, name: who, quantity: null, unit: '' }, ...rest] : rest
     }
-    const line = (quantity: number | null, unit: string) => ({
-      text: text.replace(/ ?[→⇢] ?/g, ' '),
-      name,
-      quantity,
-      unit,
-    })
-    const isPlain = !counts[1] && !counts[0]?.isTimes
-    const scales = new Map(isPlain ? [] : unitsOf(name).map(({ unit, scale }) => [unit, scale]))
-    /** "10kg×5袋" are five bags unless the shop has boxes of five. */
-    const isPack = ({ quantity, unit, isTimes }: Count) =>
-      isTimes && (!scales.size || [...scales.values()].includes(quantity! * (scales.get(unit) ?? 1)))
-    // "5箱 45块" and "5箱 45" have a price, "330ml×24罐 / 5" a size.
-    const hasCases = counts.some(isCase)
-    const [count, loose, more] = counts
-      .filter(
-        ({ quantity, unit, isTimes }) =>
-          !counts[1] || !(isTimes || unit === '块' || (!unit && hasCases && quantity! >= 10)),
-      )
-      .map((count) => (isPack(count) ? { ...count, quantity: null } : count))
-    if (!count) return [line(null, '')]
-    if (!loose) return [line(count.quantity, count.unit)]
-    if (more || rank(count) <= rank(loose) || isWeight(loose) || !loose.unit) return [line(null, '')]
-    // "5箱120瓶" says the same twice.
-    const each = loose.isMore ? 0 : (loose.quantity ?? 0) / (count.quantity || 1)
-    const inCase = scales.get(count.unit)! / scales.get(loose.unit)!
-    if (each && each === inCase) return [line(count.quantity, count.unit)]
-    const isLikelySame = !inCase && each >= 6 && Number.isInteger(each)
-    return [line(count.quantity, count.unit), line(isLikelySame ? null : loose.quantity, loose.unit)]
+    const plainText = text.replace(/ ?[→⇢] ?/g, ' ')
+    return quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: plainText, name, ...one }))
   }
 
   /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */

@@ -9,16 +9,16 @@ export interface Sentence {
   isDoubtful: boolean
 }
 
-const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞发报看记]错字?了?|(?<![不没])错了)'
+const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞弄发报看记][错反]字?了?|反了|(?<![不没])错了)'
 export const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|[删去]掉|${WRONG})了?[吧哈啊啦]?`
 /** "5箱改成3箱", "5箱，不对，是3箱" */
 const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** "修改：可乐4箱", "换冰红茶" */
-const CHANGE = '(?:[修更]改|(?<![更修])改(?![天日期良性])|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
+const CHANGE = '(?:[修更][改新](?:一下)?|(?<![更修])改(?![天日期良性])|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
 /** "重新发一下：", "以这个为准：" */
-const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准'
+const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
-const HESITATION = '不好意思|抱歉|对不起|等等|等一?下|不(?=[,。!])'
+const HESITATION = '不好意思|抱歉|对不起|等等|等一?下|不(?=[,。!])|刚[才刚]|把(?!子)'
 const DOUBT = new RegExp(
   [
     `${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|少[要来送拿订]|换货|[减少]掉? ?(?=[\\d${NUMERALS}])`,
@@ -30,7 +30,7 @@ const DOUBT = new RegExp(
 export function sentencesIn(order: string, unit: string): Sentence[] {
   const count = `${NUMBER} ?${unit}半?`
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
-  const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:刚[才刚]|[上前]面|我|都|${HESITATION})[\\s,]*)*`
+  const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:[上前]面|我|都|${HESITATION})[\\s,]*)*`
   const signs = [
     // "不对，是4箱", "不是5箱是4箱" and "改4"
     [`不是 ?${count}[\\s,。]*(?:而|应该)?是(?=${newCount})`, '→'],
@@ -46,6 +46,8 @@ export function sentencesIn(order: string, unit: string): Sentence[] {
     ['(?:[这那]|[上前]面)?[两二三四五六几] ?[个样种](?= ?[都各])', ''],
     // "可乐 箱 5" comes from a spreadsheet.
     [`(?<=[^\\d\\s]) (${unit}) (\\d{1,3})(?=$| \\d)`, ' $2$1'],
+    // "可乐5箱(500ml)"
+    [`(?<=${unit} ?)\\((\\d[\\d.]* ?(?:${MEASURES}))\\)`, ',$1'],
     // "5箱(总店3箱，分店2箱)"
     [String.raw`(?<=${unit} ?)\([^()\n]*[,;。、][^()\n]*\)`, ''],
     // "5箱 2、雪碧"

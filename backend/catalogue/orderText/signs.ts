@@ -16,6 +16,6 @@ export const sameSigns = (text: string): string =>
 /** An order without smileys, list numbers and the many signs that lead to a count. */
 export const plainOrder = (order: string): string =>
   sameSigns(order.replace(/[①-⑳]|\d\uFE0F?\u20E3/gu, '\n').replace(SMILEY, ' '))
-    .replace(/(?:[^\S\n]|\|)+/g, ' ')
+    .replace(/(?:[^\S\n]|[|「」『』《》])+/g, ' ')
     .replace(/[.。]{2,}|[—–-]{2,}(?!>)/g, ' ')
     .replace(/^[^\p{L}\d\n¥×([]*(?:\(?(?:\d{1,2}|[一二三四五六七八九十]{1,2}) ?[.、)](?!\d))?/gmu, '')
