@@ -76,7 +76,7 @@ export function orderList(said: Said[]): Goods[] {
 
   function add(one: Goods, { found, isDoubtful, sign: lead }: Said, begun: number): void {
     const sign = /[→⇢]/.exec(lead + one.text)?.[0]
-    if (!sign && !isDoubtful && isSize(one)) return
+    if (!isDoubtful && ((!one.name && !one.counts.length) || (!sign && isSize(one)))) return
     const { name } = one
     const isEach = name.endsWith('各')
     if (isDoubtful || STREET.test(name)) unsure(one)

@@ -12,9 +12,10 @@ export interface Sentence {
 const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞弄发报看记][错反]字?了?|反了|(?<![不没])错了)'
 export const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|[删去]掉|${WRONG})了?[吧哈啊啦]?`
 /** "5箱改成3箱", "5箱，不对，是3箱" */
-const CORRECTION = `[改变][成为]?|换成|[加减]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
+const CORRECTION = `[改变][成为]?|换成|[加减改]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** "修改：可乐4箱", "换冰红茶" */
-const CHANGE = '(?:[修更][改新](?:一下)?|(?<![更修])改(?![天日期良性])|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
+const CHANGE =
+  '(?:[修更][改新](?:一下)?|(?<![更修])改(?![天日期良性到]|(?:一下)?(?:地址|时间|电话))|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
 /** "重新发一下：", "以这个为准：" */
 const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
@@ -39,7 +40,7 @@ export function sentencesIn(order: string, unit: string): Sentence[] {
     [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
     // "不对，可乐4箱"
     [`${begins}(?:(?:${WRONG}|${ANEW})[\\s,。:!]+|(?:${CHANGE})[\\s:]*)(?=\\S)`, '\n→'],
-    [`${begins}(?:${HESITATION})[\\s,。:!]*(?=[^\\s,。:!])(?![^,。!;\\n]*(?:再|还要|加|多))`, '\n⇢'],
+    [`${begins}(?:${HESITATION})[\\s,。:!]*(?=[^\\s,。:!])(?![^,。!;\\n]*(?:再|还[要有]|另|也|加|多))`, '\n⇢'],
     // "可乐换成雪碧"
     [`(?:${CHANGE})(?=[${HAN}]{2}|[\\d.]+ ?(?:${MEASURES})的)`, '不要\n'],
     // "这两个都要6箱"
@@ -57,7 +58,7 @@ export function sentencesIn(order: string, unit: string): Sentence[] {
   const thousands = new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim')
   const comma = (sign: string) => String.raw`(?<!(?<![\d.])\d{1,2})${sign}|${sign}(?! ?\d{1,2} ?${unit})`
   const separator = new RegExp(
-    String.raw`[\n;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
+    String.raw`[\n;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=${unit}) (?=[^\d${NUMERALS},。\n]*(?:不[用要][^了]|吗|能))|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
     'i',
   )
   const listing = new RegExp(comma('、'), 'i')
