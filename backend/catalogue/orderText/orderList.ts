@@ -25,8 +25,10 @@ type Said = Sentence & { found: Goods[] }
 export function orderList(said: Said[]): Goods[] {
   const goods: Goods[] = []
   let latest: Goods[] = []
-  /** Who has corrected one goods goes on with others: these stood there before and were not named again since. */
+  /** What stood there before a correction and was not named again since: who has corrected one may go on with others. */
   let old: Goods[] = []
+  /** He surely does in that line, and in a list below "刚才发错了：". */
+  let [goesOn, isAnew] = [false, false]
 
   /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
   function share(one: Goods, begun: number): void {
@@ -85,31 +87,39 @@ export function orderList(said: Said[]): Goods[] {
 
     const names = isEach ? namesIn(name.slice(0, -1).trim()) : [name]
     const isPlace = BY_PLACE.test(name)
-    const isLater = Boolean(sign) || isDoubtful || isPlace
     let earlier = latest
-    if (name && isLater) earlier = names.flatMap((each) => meantBy(each, sign === '⇢'))
-    else if (!name && isDoubtful && !one.counts.length) earlier = goods
-    else if (name) earlier = old.length ? meantBy(name, true).filter((other) => old.includes(other)) : []
+    let change: 'more' | 'instead' | 'open' = sign ? 'instead' : 'more'
+    if (name && (sign || isDoubtful || isPlace)) earlier = names.flatMap((each) => meantBy(each, sign === '⇢'))
+    else if (name) {
+      earlier = old.length ? meantBy(name, true).filter((other) => old.includes(other)) : []
+      change = goesOn ? 'instead' : 'open'
+    } else if (isDoubtful && !one.counts.length) earlier = goods
+    const isTwice = earlier.length > 0 && change === 'open'
+    if (isTwice) unsure(one)
+    if (isDoubtful || (name !== '各' && earlier.length > names.length)) change = 'open'
 
-    const isCorrected = sign || (name && !isLater)
-    const isClear = !isDoubtful && (name === '各' || earlier.length <= names.length)
     for (const other of earlier) {
       const unit = other.counts[0]?.unit ?? ''
-      if (!isClear) unsure(other)
-      else if (isCorrected) other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))
-      else other.counts = [...other.counts, ...one.counts]
+      if (change === 'open') unsure(other)
+      else if (change === 'more') other.counts = [...other.counts, ...one.counts]
+      else other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))
     }
     old = old.filter((other) => !earlier.includes(other))
     // "不对，雪碧5箱" takes back what was said before.
     if (lead === '→' && one === found[0] && !earlier.length) latest.forEach(unsure)
-    const isNew = !earlier.length || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
+    const isNew =
+      !earlier.length || isTwice || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
     latest = earlier.length ? earlier.slice(-1) : goods.slice(-1)
   }
 
   for (const sentence of said) {
     const begun = goods.length
-    if (sentence.sign) old = [...goods]
+    if (sentence.sign) {
+      old = [...goods]
+      isAnew = !sentence.found.some(({ name, counts }) => name || counts.length)
+    }
+    goesOn = isAnew || !sentence.isLine || Boolean(sentence.sign)
     for (const one of sentence.found) add(one, sentence, begun)
   }
   return goods

@@ -7,6 +7,8 @@ export interface Sentence {
   sign: string
   /** Who writes so orders nothing, or not yet, or says only roughly how much. */
   isDoubtful: boolean
+  /** Begins a line. */
+  isLine: boolean
 }
 
 const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞弄发报看记][错反]字?了?|反了|(?<![不没])错了)'
@@ -38,9 +40,9 @@ export function sentencesIn(order: string, unit: string): Sentence[] {
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱", which may be the first that is said of it
     [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
-    // "不对，可乐4箱"
-    [`${begins}(?:(?:${WRONG}|${ANEW})[\\s,。:!]+|(?:${CHANGE})[\\s:]*)(?=\\S)`, '\n→'],
-    [`${begins}(?:${HESITATION})[\\s,。:!]*(?=[^\\s,。:!])(?![^,。!;\\n]*(?:再|还[要有]|另|也|加|多))`, '\n⇢'],
+    // "不对，可乐4箱"; on a line of its own it is about the whole list below
+    [`${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!])|${CHANGE})[ ,。:!]*(\\n?)(?=\\s*\\S)`, '\n→$1'],
+    [`${begins}(?:${HESITATION})[ ,。:!]*(\\n?)(?=[^ ,。:!])(?![^,。!;\\n]*(?:再|还[要有]|另|也|加|多))`, '\n⇢$1'],
     // "可乐换成雪碧"
     [`(?:${CHANGE})(?=[${HAN}]{2}|[\\d.]+ ?(?:${MEASURES})的)`, '不要\n'],
     // "这两个都要6箱"
@@ -58,17 +60,20 @@ export function sentencesIn(order: string, unit: string): Sentence[] {
   const thousands = new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim')
   const comma = (sign: string) => String.raw`(?<!(?<![\d.])\d{1,2})${sign}|${sign}(?! ?\d{1,2} ?${unit})`
   const separator = new RegExp(
-    String.raw`[\n;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=${unit}) (?=[^\d${NUMERALS},。\n]*(?:不[用要][^了]|吗|能))|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
+    String.raw`[;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=${unit}) (?=[^\d${NUMERALS},。\n]*(?:不[用要][^了]|吗|能))|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
     'i',
   )
   const listing = new RegExp(comma('、'), 'i')
   return signs
     .reduce((text, [pattern, sign]) => text.replace(new RegExp(pattern!, 'gim'), sign!), plainOrder(order))
     .replace(thousands, (number) => number.replaceAll(',', ''))
-    .split(separator)
-    .filter((sentence) => sentence.trim())
-    .map((sentence) => {
-      const [, sign = '', text = ''] = /^ *([→⇢]?)(.*)/.exec(sentence)!
-      return { parts: text.split(listing).map((part) => part.trim()), sign, isDoubtful: DOUBT.test(sentence) }
+    .split('\n')
+    .flatMap((line) => {
+      const sentences = line.split(separator).filter((sentence) => sentence.trim())
+      return sentences.map((sentence, place) => {
+        const [, sign = '', text = ''] = /^ *([→⇢]?)(.*)/.exec(sentence)!
+        const parts = text.split(listing).map((part) => part.trim())
+        return { parts, sign, isDoubtful: DOUBT.test(sentence), isLine: !place }
+      })
     })
 }
