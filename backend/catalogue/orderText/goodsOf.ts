@@ -1,4 +1,4 @@
-import { ASKING_FOR, JOINT, nameIn } from './names.ts'
+import { JOINT, nameIn } from './names.ts'
 import { isCase, isWeight } from './numbers.ts'
 import { cut, type Count } from './pieces.ts'
 
@@ -7,6 +7,9 @@ export interface Goods {
   name: string
   counts: Count[]
 }
+
+/** Nobody asks for so many of whoever asks. */
+const OPEN: Count = { text: '', quantity: null, unit: '' }
 
 /** "10斤 5袋" are bags of that size, "24瓶 2箱" boxes. */
 const isSizeOf = (one: Count, other: Count) =>
@@ -17,6 +20,16 @@ const isSizeOf = (one: Count, other: Count) =>
  * count has them before; where that leaves a doubt, nobody gets a count.
  */
 export function goodsOf(part: string, piece: RegExp, isLeading: (before: string, behind: string) => boolean): Goods[] {
+  const withoutCounts = (text: string) => text.replace(piece, (...found) => found.at(-1).name ?? '\n')
+  // "张姐要5箱可乐", "老王 可乐5箱"
+  for (const { 0: sign, index } of part.slice(0, 20).matchAll(/[要来送拿留订发配给: ]/g)) {
+    const [who, asked] = [withoutCounts(part.slice(0, index)), part.slice(index + 1)]
+    const goods = withoutCounts(asked)
+    // "王姐 5箱 可乐" may be goods, too.
+    if (!who || /\n/.test(who) || (sign === ' ' && /^\n /.test(goods)) || !isLeading(who, goods)) continue
+    const name = sign === ' ' ? nameIn(who) : ''
+    return [...(name ? [{ text: who, name, counts: [OPEN] }] : []), ...goodsOf(asked, piece, isLeading)]
+  }
   // "5箱可乐 雪碧3箱"
   const isList = part.includes(' ') && ![...part.matchAll(piece)].some(({ groups }) => groups!.name?.includes(' '))
   const words = isList ? part.split(' ').map((word) => goodsOf(word, piece, isLeading)) : [[]]
@@ -46,20 +59,13 @@ export function goodsOf(part: string, piece: RegExp, isLeading: (before: string,
 
   // "可乐5箱冰的"
   if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
-  const { text: behind = '' } = names[1] ?? {}
-  // "雪碧5箱 可乐"
-  const isApart = behind.startsWith(' ')
-  const isLed =
-    said[0] && said.at(-1) && !(isApart && /\S$/.test(names[0]!.text)) && isLeading(names[0]!.text, said[1]!)
-  if (isLed && !isApart && ASKING_FOR.test(names[0]!.text)) {
-    said[0] = ''
-    runs[0]!.at = 0
-  }
   const [first, last] = [said[0], said.at(-1)]
   if (!runs.length) return [{ text: part, name: first!, counts: [] }]
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
-  // "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
-  const isClear = first ? !isLed && (!last || JOINT.test(names.at(-1)!.text)) : last
+  // "雪碧5箱 可乐", but "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
+  const before = names[0]!.text
+  const isApart = JOINT.test(names.at(-1)!.text) && !(before.endsWith(' ') && isLeading(before, said[1]!))
+  const isClear = first ? !last || isApart : last
   const begins = first ? names : runs
   return said.slice(first ? 0 : 1).flatMap((name, place) => {
     const text = part

@@ -9,7 +9,7 @@ const GREETING =
   '嗯|呃|[早中下晚][上午]好|早安|老板娘?好|老板娘?(?=[ 我给来要早在你您]|$)|早(?= |$)|[你您]好|在[吗么]|抱歉|不好意思|哎呀|啊|等一?下|亲(?=[ ~]|$)|[店家]里|那就|其中|首先|其次|最后|另外|然后|还有'
 const TIME = String.raw`[上下中]午|[早晚]上|[\d一二两三四五六七八九十]+点半?之?前?`
 const DAY = String.raw`[今明后]天|[今明][早晚]|(?:周|星期)[一二三四五六日天]|\d+月\d+[日号]?`
-const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我们?|下单|来点|把(?!子)|[上刚前][面次才]的?|[我还再想需]{0,3}要`
+const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我们?|下单|来点|把(?!子)|[上刚前][面次才]的?|[我还再想需]{0,3}要|再[来送拿加]`
 const OPENING = new RegExp(
   `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来订][货到]?|拿(?!铁)|留(?!兰))|一下))*[ :~]*`,
 )
@@ -43,8 +43,6 @@ export function nameIn(text: string): string {
   return NO_NAME.test(name) || !/[\p{L}\d]/u.test(name) ? '' : name
 }
 
-/** "张姐要" or "老李饭店：" */
-export const ASKING_FOR = /[要来送拿留订发配给:] ?$/
 /** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
 const TOLD = /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
 

@@ -20,7 +20,7 @@ export function quantitiesOf(counts: Count[], unitsOf: () => Unit[]): Quantity[]
   const isPrice = ({ quantity, unit }: Count) => unit === '块' || (!unit && hasCases && quantity! >= 10)
   /** "10kg×5袋" are five bags unless the shop has boxes of five. */
   const isPack = ({ quantity, unit, isTimes }: Count) =>
-    isTimes && (!scales.size || [...scales.values()].includes(quantity! * (scales.get(unit) ?? 1)))
+    isTimes && quantity! > 1 && (!scales.size || [...scales.values()].includes(quantity! * (scales.get(unit) ?? 1)))
   const [count, loose, more] = counts
     .filter((one) => !counts[1] || !(one.isTimes || isPrice(one)))
     .map(({ quantity, ...one }) => ({ ...one, quantity: isPack({ quantity, ...one }) ? null : quantity }))

@@ -1,6 +1,6 @@
 import type { OrderedGoods } from '../../shared.ts'
 import { goodsOf, type Goods } from './goodsOf.ts'
-import { ASKING_FOR, leadingWords } from './names.ts'
+import { leadingWords } from './names.ts'
 import { anyUnit } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
 import { pieceOf } from './pieces.ts'
@@ -46,17 +46,8 @@ export function readOrder(
   if (names.some((name) => name.includes('来一桶'))) ownNames.push('来一桶')
   const piece = pieceOf(unit, ownNames)
 
-  function linesOf({ text, name, counts }: Goods): Line[] {
-    // "张姐要可乐", "老王 可乐"
-    for (const { 0: sign, index } of name.slice(0, 20).matchAll(/[要送订留 ]/g)) {
-      const [who, asked] = [name.slice(0, index), name.slice(index + 1)]
-      if (!who || !isLeading(who, asked)) continue
-      const rest = linesOf({ text, name: asked, counts })
-      return sign === ' ' ? [{ text, name: who, quantity: null, unit: '' }, ...rest] : rest
-    }
-    const plainText = text.replace(/ ?[→⇢] ?/g, ' ')
-    return quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: plainText, name, ...one }))
-  }
+  const linesOf = ({ text, name, counts }: Goods): Line[] =>
+    quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: text.replace(/ ?[→⇢] ?/g, ' '), name, ...one }))
 
   /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */
   function isCountedAbove(found: Goods[]): boolean {
@@ -66,7 +57,7 @@ export function readOrder(
     if (place < 0 || told[place]!.name) return false
     return (
       !place ||
-      (!last!.counts.length && ASKING_FOR.test(told[place - 1]!.text) && isLeading(told[place - 1]!.name, last!.name))
+      (!last!.counts.length && told[place - 1]!.text.endsWith(':') && isLeading(told[place - 1]!.name, last!.name))
     )
   }
 
