@@ -61,7 +61,7 @@ export function readOrder(
     )
   }
 
-  const said = sentencesIn(order, unit).map((sentence) => ({
+  const said = sentencesIn(order, unit, ownNames).map((sentence) => ({
     ...sentence,
     found: sentence.parts.flatMap((part) =>
       part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, isLeading),

@@ -1,4 +1,4 @@
-import { HAN, MEASURES, NUMBER, NUMERALS, PLACE } from './numbers.ts'
+import { anyOf, HAN, MEASURES, NUMBER, NUMERALS, PLACE } from './numbers.ts'
 import { plainOrder } from './signs.ts'
 
 export interface Sentence {
@@ -17,11 +17,13 @@ export const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[�
 const CORRECTION = `[改变][成为]?|换成|[加减改]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** "修改：可乐4箱", "换冰红茶" */
 const CHANGE =
-  '(?:[修更][改新](?:一下)?|(?<![更修])改(?![天日期良性到]|(?:一下)?(?:地址|时间|电话))|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
+  '(?:[修更][改新](?:一下)?|(?<![更修])改(?!天(?!然)|[日期良性到]|(?:一下)?(?:地址|时间|电话))|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
 /** "重新发一下：", "以这个为准：" */
 const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
-const HESITATION = '不好意思|抱歉|对不起|等等|等一?下|不(?=[,。!])|刚[才刚]|把(?!子)'
+const HESITATION = '不好意思|抱歉|对不起|等等|等一?下|[哦噢啊]?不(?=[,。!])|刚[才刚]|把(?!子)'
+/** "不好意思，可乐再加2箱" corrects nothing. */
+const MORE = `再|还[要有]|另外|也[要来]|多[加要来送]|[加多] ?[\\d${NUMERALS}]`
 const DOUBT = new RegExp(
   [
     `${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|少[要来送拿订]|换货|[减少]掉? ?(?=[\\d${NUMERALS}])`,
@@ -29,8 +31,8 @@ const DOUBT = new RegExp(
   ].join('|'),
 )
 
-/** Cuts an order into sentences, and tells what each does to those before it. */
-export function sentencesIn(order: string, unit: string): Sentence[] {
+/** Cuts an order into sentences, and tells what each does to those before it. `names` are those of the shop's goods in it. */
+export function sentencesIn(order: string, unit: string, names: string[]): Sentence[] {
   const count = `${NUMBER} ?${unit}半?`
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
   const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:[上前]面|我|都|${HESITATION})[\\s,]*)*`
@@ -42,7 +44,7 @@ export function sentencesIn(order: string, unit: string): Sentence[] {
     [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
     // "不对，可乐4箱"; on a line of its own it is about the whole list below
     [`${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!])|${CHANGE})[ ,。:!]*(\\n?)(?=\\s*\\S)`, '\n→$1'],
-    [`${begins}(?:${HESITATION})[ ,。:!]*(\\n?)(?=[^ ,。:!])(?![^,。!;\\n]*(?:再|还[要有]|另|也|加|多))`, '\n⇢$1'],
+    [`${begins}(?:${HESITATION})[ ,。:!]*(\\n?)(?=[^ ,。:!])(?![^,。!;\\n]*(?:${MORE}))`, '\n⇢$1'],
     // "可乐换成雪碧"
     [`(?:${CHANGE})(?=[${HAN}]{2}|[\\d.]+ ?(?:${MEASURES})的)`, '不要\n'],
     // "这两个都要6箱"
@@ -59,8 +61,9 @@ export function sentencesIn(order: string, unit: string): Sentence[] {
   // "可乐5,200袋大米" are two goods, and "5,6箱" is one count.
   const thousands = new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim')
   const comma = (sign: string) => String.raw`(?<!(?<![\d.])\d{1,2})${sign}|${sign}(?! ?\d{1,2} ?${unit})`
+  const named = [PLACE, anyOf(names)].filter(Boolean).join('|')
   const separator = new RegExp(
-    String.raw`[;。!]|(?<=${unit})(?<!${PLACE}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=${unit}) (?=[^\d${NUMERALS},。\n]*(?:不[用要][^了]|吗|能))|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
+    String.raw`[;。!]|(?<=${count})(?<!${named}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=${unit}) (?=[^\d${NUMERALS},。\n]*(?:不[用要][^了]|吗|能))|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
     'i',
   )
   const listing = new RegExp(comma('、'), 'i')
