@@ -62,10 +62,12 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   const thousands = new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim')
   const comma = (sign: string) => String.raw`(?<!(?<![\d.])\d{1,2})${sign}|${sign}(?! ?\d{1,2} ?${unit})`
   const named = [PLACE, anyOf(names)].filter(Boolean).join('|')
-  const separator = new RegExp(
-    String.raw`[;。!]|(?<=${count})(?<!${named}) ?\(?(?=[→⇢]|还有|另外|再)|(?=然后)|(?<=${unit}) (?=[^\d${NUMERALS},。\n]*(?:不[用要][^了]|吗|能))|(?<=\?)|(?<=[${HAN}])\.+|${comma(',')}`,
-    'i',
-  )
+  const separators = [
+    `[;。!]|(?<=\\?)|(?<=[${HAN}])\\.+|(?=然后)|${comma(',')}`,
+    `(?<=${count})(?<!${named}) ?\\(?(?=[→⇢]|还有|另外|再)`, // "可乐5箱再来3箱雪碧"
+    `(?<=${unit}) (?=[^\\d${NUMERALS},。]*(?:不[用要][^了]|吗|能))`, // "可乐5箱 不用发票"
+  ]
+  const separator = new RegExp(separators.join('|'), 'i')
   const listing = new RegExp(comma('、'), 'i')
   return signs
     .reduce((text, [pattern, sign]) => text.replace(new RegExp(pattern!, 'gim'), sign!), plainOrder(order))
