@@ -1,4 +1,4 @@
-import { MEASURES } from './numbers.ts'
+import { HAN, MEASURES } from './numbers.ts'
 import { TAKING_BACK } from './sentences.ts'
 
 /** Between two goods these only join them. */
@@ -25,7 +25,7 @@ const NAME_END = new RegExp(
 /** "可乐、雪碧每样5箱" */
 const EACH = /(?:各|每[样种]|全部|(?<![成首])都)$/
 /** "5kg的珍珠米", "鸡精1kg装" */
-const AFTER_SIZE = new RegExp(`(?<=\\d ?(?:${MEASURES}|公?斤|千克))[的装]`, 'gi')
+const AFTER_SIZE = new RegExp(`(?<=\\d ?(?:${MEASURES}|公?斤|千克))(?:[的装]| ?/ ?[${HAN}](?![${HAN}]))`, 'gi')
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
 const NO_NAME = /^(?:[再要来拿整送外加带发补订零又共吧呗哦嗯啊呢嘛哈呀啦了吗 ]|等等)*$/
 

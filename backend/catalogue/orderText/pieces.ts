@@ -35,7 +35,7 @@ export function pieceOf(unit: string, names: string[]): RegExp {
     `[@¥] ?${money}(?:${coins})?${perUnit}?`, // "¥45"
     `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
     `每${unit} ?${money}(?! ?${unit})`, // "每箱45"
-    String.raw`\((?:1 ?× ?)?\d+ ?${unit}?(?:/ ?${unit})?\)(?= ?${count})`, // "(1*24) 5箱"
+    String.raw`\((?:1 ?× ?)?\d+ ?(?!公?斤|千克|kg)${unit}?(?:/ ?${unit})?\)(?= ?${count})`, // "(1*24) 5箱"
     `(?<=${CASES.join('|')}) ?× ?${pieces}`, // "5箱*24瓶"
     `(?<=${unit}) ?× ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"
     // "5箱=120瓶", "共120瓶", "单价45"
@@ -46,13 +46,13 @@ export function pieceOf(unit: string, names: string[]): RegExp {
   ].join('|')
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
   const range = String.raw`${NUMBER} ?${unit}? ?[-~—–到至或,、]|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5,6箱", "5+1箱"
-  const unsure = `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces}))|)`
+  const unsure = `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces})|(?<=\\()(?=${pieces}\\)))|)`
   return new RegExp(
     [
       `(?<name>${PLACE}|${anyOf([...BRANDS, ...names])}|${size})`,
       `(?<aside>\\((?:${aside})\\)|${aside})`,
       // "可乐(5箱)" has its count there.
-      String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?(?:${CASES.join('|')})\)))\([^()]*\))`,
+      String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?${unit}\)))\([^()]*\))`,
       `${unsure}(?<number>${NUMBER}) ?(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
       // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
       String.raw`(?<=[^\s×] |${unit}|[→⇢]|[a-z${HAN})]: ?|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,

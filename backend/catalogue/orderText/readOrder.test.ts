@@ -87,6 +87,7 @@ test.each([
     '绿茶|1|箱',
   ],
   ['可乐 5箱\n绿茶 3箱\n不好意思，绿茶要2箱\n可乐 3箱', '可乐||箱', '绿茶|2|箱', '可乐||箱'],
+  ['可乐 2箱\n绿茶 2箱\n数量都错了，可乐3箱绿茶4箱\n以下作废：红茶5箱', '可乐|3|箱', '绿茶|4|箱', '红茶||箱'],
   ['可乐 5箱\n绿茶 3箱\n今天先不要了', '可乐||箱', '绿茶||箱'],
   [
     '可乐5箱（500ml）\n雪碧1箱 不用发票\n绿茶: 3箱, 不好意思麻烦了\n改下午送',
@@ -214,7 +215,7 @@ test('a shop knows its own names and what its boxes hold', () => {
   expect(read(order, { unitsOf })).toEqual(['可乐|5|箱', '可乐|1|箱', '可乐|12|瓶'])
   expect(read(order)).toEqual(['可乐|5|箱', '可乐||瓶', '可乐|1|箱', '可乐||瓶'])
   // "×24" is what its boxes hold, and "×5" is not.
-  const times = '可乐330ml×24\n可乐330ml×24瓶\n可乐330ml×5\n可乐330ml×5瓶'
+  const times = '可乐330ml×24\n可乐330ml×24瓶\n可乐330ml×5\n可乐330ml（5瓶）'
   expect(read(times, { unitsOf })).toEqual(['可乐330ml||', '可乐330ml||瓶', '可乐330ml|5|', '可乐330ml|5|瓶'])
 })
 

@@ -11,7 +11,8 @@ export interface Sentence {
   isLine: boolean
 }
 
-const WRONG = '不对|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞弄发报看记][错反]字?了?|反了|(?<![不没])错了)'
+const WRONG =
+  '不对|不算|作废|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞弄发报看记][错反]字?了?|反了|(?<![不没])错了)'
 export const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|[删去]掉|${WRONG})了?[吧哈啊啦]?`
 /** "5箱改成3箱", "5箱，不对，是3箱" */
 const CORRECTION = `[改变][成为]?|换成|[加减改]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
@@ -35,7 +36,7 @@ const DOUBT = new RegExp(
 export function sentencesIn(order: string, unit: string, names: string[]): Sentence[] {
   const count = `${NUMBER} ?${unit}半?`
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
-  const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:[上前]面|我|都|${HESITATION})[\\s,]*)*`
+  const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
   const signs = [
     // "不对，是4箱", "不是5箱是4箱" and "改4"
     [`不是 ?${count}[\\s,。]*(?:而|应该)?是(?=${newCount})`, '→'],
