@@ -8,7 +8,7 @@ export interface Goods {
   counts: Count[]
 }
 
-/** Nobody asks for so many of whoever asks. */
+/** Whoever asks is no goods: "各5箱" behind him is not about him. */
 const OPEN: Count = { text: '', quantity: null, unit: '' }
 
 /** "10斤 5袋" are bags of that size, "24瓶 2箱" boxes. */

@@ -105,8 +105,9 @@ export function orderList(said: Said[]): Goods[] {
       else other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))
     }
     old = old.filter((other) => !earlier.includes(other))
-    // "不对，雪碧5箱" takes back what was said before.
-    if (lead === '→' && one === found[0] && !earlier.length) latest.forEach(unsure)
+    // "不对，雪碧5箱" takes back what was said before, "老王那边改成5箱" may be about anything.
+    if (lead === '→' ? one === found[0] && !earlier.length : sign === '→' && !earlier.length)
+      (lead ? latest : goods).forEach(unsure)
     const isNew =
       !earlier.length || isTwice || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)

@@ -33,18 +33,15 @@ const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
  *
  * What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
-export function readOrder(
-  order: string,
-  { units = [], names: called = [], unitsOf = () => [] }: OwnGoods = {},
-): Line[] {
+export function readOrder(order: string, { units = [], names: own = [], unitsOf = () => [] }: OwnGoods = {}): Line[] {
   const written = plain(order)
-  const names = called.map(plain)
+  const names = own.map(plain)
   const isLeading = leadingWords(names)
   const unit = anyUnit(units)
-  const ownNames = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
+  const found = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
   // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
-  if (names.some((name) => name.includes('来一桶'))) ownNames.push('来一桶')
-  const piece = pieceOf(unit, ownNames)
+  if (names.some((name) => name.includes('来一桶'))) found.push('来一桶')
+  const piece = pieceOf(unit, found)
 
   const linesOf = ({ text, name, counts }: Goods): Line[] =>
     quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: text.replace(/ ?[→⇢] ?/g, ' '), name, ...one }))
@@ -61,7 +58,7 @@ export function readOrder(
     )
   }
 
-  const said = sentencesIn(order, unit, ownNames).map((sentence) => ({
+  const said = sentencesIn(order, unit, found).map((sentence) => ({
     ...sentence,
     found: sentence.parts.flatMap((part) =>
       part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, isLeading),

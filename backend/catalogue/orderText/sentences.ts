@@ -22,7 +22,7 @@ const CHANGE =
 /** "重新发一下：", "以这个为准：" */
 const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
-const HESITATION = '不好意思|抱歉|对不起|等等|等一?下|[哦噢啊]?不(?=[,。!])|刚[才刚]|把(?!子)'
+const HESITATION = '不好意思|抱歉|对不起|后来|其实|等等|等一?下|[哦噢啊]?不(?=[,。!])|刚[才刚]|把(?!子)'
 /** "不好意思，可乐再加2箱" corrects nothing. */
 const MORE = `再|还[要有]|另外|也[要来]|多[加要来送]|[加多] ?[\\d${NUMERALS}]`
 const DOUBT = new RegExp(
@@ -38,10 +38,10 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
   const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
   const signs = [
-    // "不对，是4箱", "不是5箱是4箱" and "改4"
-    [`不是 ?${count}[\\s,。]*(?:而|应该)?是(?=${newCount})`, '→'],
+    // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
-    // "可乐是4箱", which may be the first that is said of it
+    // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it
+    [`不是 ?${count}[\\s,。]*(?:而|应该)?是(?=${newCount})`, '⇢'],
     [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
     // "不对，可乐4箱"; on a line of its own it is about the whole list below
     [`${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!])|${CHANGE})[ ,。:!]*(\\n?)(?=\\s*\\S)`, '\n→$1'],
