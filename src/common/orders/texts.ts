@@ -38,6 +38,12 @@ const isTick = ({ inputType }: TableColumn): boolean => inputType === 'checkbox'
 export const cellText = (line: GoodsRow, column: TableColumn): string =>
   textOf(isTick(column) ? !!line[column.name] : line[column.name])
 
+/** What stands below the name: two sizes of one goods would look alike where specs have no column of their own. */
+export const specBelow = (line: GoodsRow, { name }: TableColumn, columns: readonly TableColumn[]): string =>
+  name === 'goods_name' && line.goods_name && !columns.some((column) => column.name === 'goods_spec')
+    ? (line.goods_spec ?? '')
+    : ''
+
 /** All that is to be told of one line: [["单价", "52.80 / 袋"], ["数量", "x20"]]. */
 export function lineDetails(
   line: GoodsRow,

@@ -14,6 +14,7 @@ test.each<[Partial<TableColumn>, string]>([
   [{ name: 'freight_money', inputType: 'number' }, ''],
   [{ name: 'total_money', inputType: undefined, custom: false }, ''],
   [{ valueUsing: 'goods_cnt, 单价' }, '“单价”只能由'],
+  [{ valueArgs: '{数量} * 2' }, '“数量”不是字段标识'],
   [{ valueUsing: 'goods_cnt,area' }, '不能包含自身：“area”'],
   [{ valueArgs: '({goods_cnt' }, '计算参数语法错误'],
   [{ valueArgs: product }, ''],

@@ -68,6 +68,9 @@ function formulaFault(formula: string, using: readonly string[]): string {
   if (!formula) return ''
   const { valid, error } = new FormulaScript().validate(formula)
   if (!valid) return `计算参数语法错误：${error}`
+  // A caption in place of the field's name would make every row 0.
+  const [, caption] = /\{\s*([^\s{}]*[^\x20-\x7e][^{}]*)\}/.exec(formula) ?? []
+  if (caption) return `计算参数中的“${caption.trim()}”不是字段标识`
   if (!using.length) return ''
   const read = FormulaScript.extractVariables(formula)
   const undeclared = read.filter((field) => !using.includes(field))
