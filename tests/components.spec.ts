@@ -123,6 +123,24 @@ test('the date navigator offers any period, and stays where it was when none is 
   await expect(page.getByRole('button', { name: '上 周' })).toBeVisible()
 })
 
+test('a month that ends while the phone lies on the counter is not shown beside the figures of the next', async ({
+  page,
+  gallery,
+}) => {
+  await page.clock.setFixedTime(new Date('2026-12-31T23:58:00+08:00'))
+  await page.goto(`${gallery.address}/#/components?only=date-nav`)
+  await page.getByRole('button', { name: '本 月' }).tap()
+  await expect(page.getByRole('button', { name: '2026/12' })).toBeVisible()
+  await page.clock.setFixedTime(new Date('2027-01-01T00:02:00+08:00'))
+  await page.evaluate(() => {
+    for (const state of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+  await expect(page.getByRole('button', { name: '2027/01' })).toBeVisible()
+})
+
 test('a day from the calendar keeps the time of now', async ({ page, gallery }) => {
   await page.clock.setFixedTime(new Date('2027-01-05T10:00:00+08:00'))
   await page.goto(`${gallery.address}/#/components?only=list-date`)
