@@ -123,6 +123,94 @@ test('a cashier picks the customer himself; what others have settled meanwhile i
   await expect(button(page, '确认提交')).toBeEnabled()
 })
 
+const chosen = (page: Page) => shown(page).locator('.unsettled article')
+/** Money that came or went before there was an order for it. */
+async function bookAdvance(owner: Caller, kind: 'receipt' | 'payment', biz_id: string, yuan: number): Promise<string> {
+  const [prefix, settle_type, biz_type] = kind === 'receipt' ? ['SKD', 30, 1] : ['FKD', 40, 2]
+  const data = {
+    orders_no: `${prefix}20270101000009`,
+    orders_date: Date.now(),
+    settle_type,
+    biz_type,
+    biz_id,
+    account_id: '10',
+    actual_money: yuan * 100,
+  }
+  const ordersId = await owner.call(`finance/${kind}/createOrders`, { data })
+  await owner.call(`finance/${kind}/approvedOrders`, { ordersId })
+  return ordersId
+}
+
+test('orders and amount of a receipt stay what the cashier has made them, whatever he uses up or adds', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const [, , last] = await sell(owner, store_id, [50, 284.4, 30])
+  const back = form([{ goods: '', count: 1, price: 20 }], { store_id })
+  const refund = await owner.call('salesv2/refund/saveOrders', { data: back })
+  await owner.call('salesv2/refund/approvedOrders', { ordersId: refund })
+  await bookAdvance(owner, 'receipt', store_id, 60)
+  const amount = shown(page).getByLabel('收款金额')
+  await login(page, server, owner.username)
+  const query = `bizId=${store_id}&bizType=1&ordersId=${last}&ordersType=sales&settleType=10`
+  await openPage(page, `/pages_finance/receipt/orders-create?${query}`)
+  await expect(amount).toHaveValue('30.00')
+  await type(page, '收款金额', '25')
+
+  await button(page, '去核销').tap()
+  await expect(shown(page).getByText('本次核销金额')).toBeVisible()
+  await page.goBack()
+  await button(page, '抵扣订单').tap()
+  await expect(page.getByText('抵扣成功')).toBeVisible()
+  await expect(button(page, '抵扣订单')).toHaveCount(0)
+  await expect(chosen(page)).toHaveCount(1)
+  await expect(amount).toHaveValue('25')
+
+  // More than the order asks for waits for the next one.
+  await type(page, '收款金额', '300')
+  await shown(page).getByLabel('备注信息').tap()
+  await expect(amount).toHaveValue('30.00')
+  await button(page, '添加订单').tap()
+  await page.getByRole('checkbox').first().tap()
+  await sheet(page, '确认').tap()
+  await expect(chosen(page)).toHaveCount(2)
+  await expect(amount).toHaveValue('300')
+  // What is unticked in the choice leaves the form.
+  await button(page, '添加订单').tap()
+  await page.getByRole('checkbox').first().tap()
+  await sheet(page, '确认').tap()
+  await expect(chosen(page)).toHaveCount(1)
+  await expect(amount).toHaveValue('30.00')
+  await shown(page).getByLabel(/^移除/).tap()
+  await expect(amount).toHaveValue('300')
+})
+
+test('a payment that a colleague has overtaken follows all its orders at once', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '丰收饮料厂' } })
+  for (const price of [10, 20, 30, 40]) {
+    const data = form([{ goods: '', count: 1, price }], { supplier_id })
+    const ordersId = await owner.call('purchasev2/orders/saveOrders', { data })
+    await owner.call('purchasev2/orders/approvedOrders', { ordersId })
+  }
+  const advance = await bookAdvance(owner, 'payment', supplier_id, 45)
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_finance/payment/orders-create?bizId=${supplier_id}&bizType=2`)
+  await expect(chosen(page)).toHaveCount(4)
+  await expect(button(page, '抵扣订单')).toBeVisible()
+  await owner.call('finance/payment/chargeOffOrders', { ordersId: advance })
+
+  await button(page, '确认提交').tap()
+  await expect(page.getByText(/单据\w+等2笔已结清，请勿重复结算/)).toBeVisible()
+  await expect(chosen(page)).toHaveCount(2)
+  await expect(shown(page).getByLabel('付款金额')).toHaveValue('55.00')
+  await expect(button(page, '抵扣订单')).toHaveCount(0)
+  await button(page, '确认提交').tap()
+  await expect(shown(page).locator('.settle-item').first()).toContainText('55.00')
+})
+
 test('rent is booked, the till is counted, and both show on the account', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await login(page, server, owner.username)

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { RolePresets, type PermissionCode } from '../../src/common/permissions.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend, type Person } from '../testing.ts'
 
@@ -385,13 +386,44 @@ test('a receipt over an order that has changed is refused with what is open now'
   expect(await receipt(5000, 8000)).toMatchObject({
     code: 'open-changed',
     message: expect.stringContaining('100.00'),
-    data: { orders: [{ orders_id: ordersId, orders_total_money: 10_000, unsettle_money: 10_000 }] },
   })
   const paid = await receipt(5000, 10_000)
   // Approved by a colleague meanwhile it is no longer what was to be voided.
   await call('finance/receipt/approvedOrders', { ordersId: paid.data })
   const late = await owner.call('finance/receipt/deleteOrders', { ordersId: paid.data, state: 0 })
   expect(late).toMatchObject({ message: expect.stringContaining('状态已变更') })
+})
+
+test('who collects, pays or watches debts sees all that is between the company and one party', async () => {
+  const store_id = await shop.store('惠民超市')
+  const supplier_id = await shop.supplier('丰收饮料厂')
+  const data = form([{ goods: '', count: 1, price: 30 }], { store_id, supplier_id })
+  for (const kind of ['salesv2/orders', 'salesv2/refund', 'purchasev2/orders', 'purchasev2/refund']) {
+    const ordersId = await call(`${kind}/saveOrders`, { data })
+    await call(`${kind}/approvedOrders`, { ordersId })
+  }
+  const advance = { orders_date: Date.now(), actual_money: 5000, account_id: '10' }
+  await call('finance/receipt/createOrders', {
+    data: { ...advance, orders_no: 'SKD20270102120000', settle_type: 30, biz_type: 1, biz_id: store_id },
+  })
+  await call('finance/payment/createOrders', {
+    data: { ...advance, orders_no: 'FKD20270102120000', settle_type: 40, biz_type: 2, biz_id: supplier_id },
+  })
+  const seenBy = async (codes: PermissionCode[], lists: string[], bizId: string) => {
+    const member = shopOf(backend.member(owner, ...codes))
+    const found = lists.map((list) => member.call(`${list}/listOrders`, { bizId, viewMode: 'settle' }))
+    return (await Promise.all(found)).map(({ total }) => total)
+  }
+  const ofStore = ['salesv2/orders', 'salesv2/refund', 'finance/receipt']
+  const ofSupplier = ['purchasev2/orders', 'purchasev2/refund', 'finance/payment']
+  for (const code of ['receipt-orders-create', 'payment-orders-create'] as const) {
+    expect(await seenBy([code], ofStore, store_id)).toEqual([1, 1, 1])
+    expect(await seenBy([code], ofSupplier, supplier_id)).toEqual([1, 1, 1])
+  }
+  const { codes } = RolePresets.purchase
+  expect(await seenBy(codes, ['purchasev2/orders', 'finance/payment'], supplier_id)).toEqual([1, 1])
+  // Who only reads payments sees his own.
+  expect(await seenBy(['payment-orders-query'], ['finance/payment'], supplier_id)).toEqual([0])
 })
 
 test('whoever has taken a customer over sees what colleagues sold him, and may correct it', async () => {

@@ -13,6 +13,7 @@ export interface OrdersQuery {
   bySeller?: boolean
   goodsId?: string
   warehouseId?: string
+  ids?: readonly string[]
   /** "unsettle" asks for all documents with something open. */
   settleState?: 'unsettle' | number[]
   startDay?: number | ''

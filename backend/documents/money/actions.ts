@@ -10,17 +10,11 @@ import {
   readMoney,
   settledLines,
   settleForm,
+  SETTLERS,
   type SettleKind,
 } from './money.ts'
 import { viewMoney } from './view.ts'
 import { seen } from '../seen.ts'
-
-/** Statistics pages list the documents of a party, too. */
-const READERS: Record<SettleKind, PermissionCode[]> = {
-  receipt: ['receipt-orders-query', 'settle-store-stats'],
-  payment: ['payment-orders-query', 'settle-supplier-stats'],
-  chargeoff: ['chargeoff-orders-query'],
-}
 
 /** What can be done with receipts, payments and charge-offs. */
 export function settleActions(kind: SettleKind) {
@@ -34,7 +28,7 @@ export function settleActions(kind: SettleKind) {
       run: (context, { data }) => createSettle(context, kind, data),
     }),
     listOrders: action({
-      access: READERS[kind],
+      access: [own('query'), ...SETTLERS[kind]],
       input: moneyQuery,
       run: (context, query) => listMoney(context, kind, query),
     }),

@@ -9,7 +9,15 @@ import type { Mover } from '../../ledgers/stock.ts'
 import { page, type Page } from '../../page.ts'
 import { dates, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
-import { allocate, cent2yuan, constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
+import {
+  allocate,
+  cent2yuan,
+  constant,
+  isTradeKind,
+  trades,
+  type PermissionCode,
+  type TradeKind,
+} from '../../shared.ts'
 import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { checkSeen } from '../seen.ts'
@@ -51,53 +59,40 @@ interface OpenTrade {
   no: string
   party: string
   state: number
-  total: number
-  settled: number
-  discount: number
-  chargeoff: number
   open: number
 }
 
-/** What the phone shows of such a document, as it stands now. */
-const renewed = ({ id, total, settled, discount, chargeoff, open }: OpenTrade) => ({
-  orders_id: id,
-  orders_total_money: toCents(total),
-  settled_money: toCents(settled),
-  settled_discount_money: toCents(discount),
-  settled_chargeoff_money: toCents(chargeoff),
-  unsettle_money: toCents(open),
-  settled_state: open ? 0 : 9,
-})
+/** The form has been overtaken: the phone reads all its documents again. */
+const outdated = (text: string) => refuse(text, 'open-changed')
 
 /** The documents as they stand now: what the phone says of them may be old. */
 function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
   const ids = form.orders_list.map(({ orders_id }) => orders_id)
   if (new Set(ids).size < ids.length) refuse('同一单据不能重复结算')
   const rows = db.all<OpenTrade>(
-    `select id, kind, no, party, state, total, settled, discount, chargeoff, open from trade
+    `select id, kind, no, party, state, open from trade
      where company = :company and id in (select value from json_each(:ids))`,
     { company, ids: JSON.stringify(ids) },
   )
   const { takes } = typeOf(form.settle_type)!
   const found = ids.map((one) => {
-    const trade = rows.find((row) => row.id === one) ?? refuse('待结单据不存在或已删除，请移除后重试')
+    const trade = rows.find((row) => row.id === one) ?? outdated('待结单据不存在或已删除，请移除后重试')
     if (trade.party !== form.biz_id) refuse(`单据${trade.no}属于其他往来单位`)
-    if (trade.state < 1) refuse(`单据${trade.no}未审核，不能结算`)
-    if (!trade.open) refuse(`单据${trade.no}已结清，请勿重复结算`, 'open-changed', { orders: [renewed(trade)] })
+    if (trade.state < 1) outdated(`单据${trade.no}未审核，不能结算`)
     if (!takes.includes(trade.kind)) refuse(`单据${trade.no}不能按该类型结算`)
     return trade
   })
+  const settled = found.filter(({ open }) => !open)
+  if (settled.length) {
+    const more = settled.length > 1 ? `等${settled.length}笔` : ''
+    outdated(`单据${settled[0]!.no}${more}已结清，请勿重复结算`)
+  }
   // The money would be split in another way than it was shown.
-  const changed = found.filter(({ open }, place) => {
+  const changed = found.find(({ open }, place) => {
     const { unsettle_money } = form.orders_list[place]!
     return unsettle_money !== undefined && toTenths(unsettle_money) !== open
   })
-  if (changed.length) {
-    const [{ no, open }] = changed as [OpenTrade]
-    refuse(`单据${no}的未结金额已变为${cent2yuan(toCents(open))}，请核对后重新提交`, 'open-changed', {
-      orders: changed.map(renewed),
-    })
-  }
+  if (changed) outdated(`单据${changed.no}的未结金额已变为${cent2yuan(toCents(changed.open))}，请核对后重新提交`)
   return found
 }
 
@@ -373,6 +368,14 @@ export function settledLines(db: Database, company: string, ids: readonly string
   return lines
 }
 
+/** Who deals with all that is between the company and one party, whoever wrote it down. */
+export const SETTLERS: Record<MoneyRow['kind'], PermissionCode[]> = {
+  receipt: ['receipt-orders-create', 'payment-orders-create', 'settle-store-stats'],
+  payment: ['receipt-orders-create', 'payment-orders-create', 'settle-supplier-stats'],
+  chargeoff: [],
+  dailyacc: ['settle-member-stats'],
+}
+
 export const moneyQuery = object({
   ...paging,
   ...period,
@@ -389,6 +392,7 @@ export const moneyQuery = object({
   accountId: text(64).default(''),
   subjectId: text(64).default(''),
   keyword: text(64),
+  viewMode: text(20),
   state: states,
 })
 
@@ -400,9 +404,10 @@ export function listMoney(
   condition = 'true',
 ): Page {
   const { db, company, member } = viewer
-  const own = ownDocuments(viewer, mayDo(member, 'query-orders-all'))
-  const time = dates(query)
   const party = query.bizId || query.storeId || query.supplierId
+  const settles = query.viewMode === 'settle' && !!party && mayDo(member, SETTLERS[kind])
+  const own = ownDocuments(viewer, settles || mayDo(member, 'query-orders-all'))
+  const time = dates(query)
   const by = query.memberId || query.userId
   const conditions = [
     'company = :company and kind = :kind and state >= 0',

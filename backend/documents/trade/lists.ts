@@ -25,6 +25,8 @@ export const tradeQuery = object({
   bySeller: flag,
   goodsId: id,
   warehouseId: id,
+  /** Only these. */
+  ids: list(id, 500).optional(),
   settleState: z.union([z.literal('unsettle'), states]),
   keyword: text(64),
   keytype: text(20),
@@ -68,6 +70,7 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
         : '(member = :memberId or maker = (select account from member where company = :company and id = :memberId))'),
     query.goodsId &&
       `id in (select orders from trade_line where company = :company and goods = :goodsId and goods <> '')`,
+    query.ids && 'id in (select value from json_each(:ids))',
     query.warehouseId &&
       `exists (select 1 from stock_order booked where booked.company = trade.company
          and booked.source = trade.id and booked.state = 1 and booked.warehouse = :warehouseId)`,
@@ -86,6 +89,7 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
     memberId: query.memberId,
     goodsId: query.goodsId,
     warehouseId: query.warehouseId,
+    ids: JSON.stringify(query.ids ?? []),
     ...soughtFor(query.keyword),
   }
   const isOldestFirst = query.dateSort === 'asc' || query.orderby.some((order) => /^create_date asc$/i.test(order))

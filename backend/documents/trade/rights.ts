@@ -12,37 +12,28 @@ interface Rights {
   undo: PermissionCode[]
 }
 
+/** Who takes money or pays needs to know what stands against it. */
+const settlers: PermissionCode[] = ['receipt-orders-create', 'payment-orders-create', 'chargeoff-orders-create']
+
 /** Who may do what with the trade documents of each kind, where no single document is asked about. */
 export const rights: Record<TradeKind, Rights> = {
   sales: {
-    read: [
-      'sales-orders-query',
-      'sales-refund-create',
-      'receipt-orders-create',
-      'chargeoff-orders-create',
-      'settle-store-stats',
-    ],
+    read: ['sales-orders-query', 'sales-refund-create', ...settlers, 'settle-store-stats'],
     seeAll: ['query-orders-all', 'sales-orders-query-all'],
     undo: ['sales-orders-cancel'],
   },
   'sales-refund': {
-    read: ['sales-refund-query', 'payment-orders-create', 'chargeoff-orders-create'],
+    read: ['sales-refund-query', ...settlers],
     seeAll: ['query-orders-all', 'sales-refund-query-all'],
     undo: ['sales-refund-cancel'],
   },
   purchase: {
-    read: [
-      'purchase-orders-query',
-      'purchase-refund-create',
-      'payment-orders-create',
-      'chargeoff-orders-create',
-      'settle-supplier-stats',
-    ],
+    read: ['purchase-orders-query', 'purchase-refund-create', ...settlers, 'settle-supplier-stats'],
     seeAll: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
     undo: ['purchase-orders-cancel'],
   },
   'purchase-refund': {
-    read: ['purchase-refund-query', 'receipt-orders-create', 'chargeoff-orders-create'],
+    read: ['purchase-refund-query', ...settlers],
     seeAll: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
     undo: ['purchase-orders-cancel', 'stock-out'],
   },

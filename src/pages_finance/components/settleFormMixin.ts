@@ -1,10 +1,10 @@
 import { computed } from 'vue'
-import { ordersApi } from '@/api/orders'
+import { ordersApi, type OrdersQuery } from '@/api/orders'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
-import { isTradeKind } from '@/common/orders/kinds'
+import { COUNTED_STATES, isTradeKind } from '@/common/orders/kinds'
 import type { PermissionCode } from '@/common/permissions'
 import type { Orders, TradeKind } from '@/records/orders'
-import type { BizType } from '@/records/settle'
+import type { BizType, SettleOrdersItem } from '@/records/settle'
 import { partyKind } from './parties'
 
 interface FormData {
@@ -40,21 +40,25 @@ export function settleFormMixin(permission: PermissionCode, formData: FormData) 
 const PAGE = 100
 /** As many as one document of money settles. */
 const MOST = 500
-/** Everything that is open with a party, the oldest first, whatever the year. */
-export async function listOpenOrders(kind: TradeKind, bizId: string): Promise<Orders[]> {
-  const found: Orders[] = []
+async function listAll(kind: TradeKind, query: OrdersQuery): Promise<LoadedOrders[]> {
+  const found: LoadedOrders[] = []
   for (let pageNo = 1; found.length < MOST; pageNo++) {
-    const query = {
-      bizId,
-      settleState: 'unsettle',
-      viewMode: 'settle',
-      dateSort: 'asc',
-      pageNo,
-      pageSize: PAGE,
-    } as const
-    const { data } = await ordersApi(kind).listOrders(query)
-    found.push(...data.data)
+    const { data } = await ordersApi(kind).listOrders({ ...query, viewMode: 'settle', pageNo, pageSize: PAGE })
+    found.push(...data.data.map((orders) => ({ ...orders, orders_type: kind })))
     if (data.data.length < PAGE) break
   }
   return found
+}
+
+/** Everything that is open with a party, the oldest first, whatever the year. */
+export const listOpenOrders = (kind: TradeKind, bizId: string) =>
+  listAll(kind, { bizId, settleState: 'unsettle', dateSort: 'asc' })
+
+/** Documents of a party that a form has chosen as they stand now; those that were voided or taken back are missing. */
+export async function readAgain(rows: readonly SettleOrdersItem[], bizId: string): Promise<LoadedOrders[]> {
+  const kinds = [...new Set(rows.map(({ orders_type }) => orders_type))]
+  const idsOf = (kind: TradeKind) =>
+    rows.filter(({ orders_type }) => orders_type === kind).map(({ orders_id }) => orders_id)
+  const found = kinds.map((kind) => listAll(kind, { bizId, ids: idsOf(kind), state: COUNTED_STATES }))
+  return (await Promise.all(found)).flat()
 }

@@ -94,7 +94,8 @@ export const ringParts = ({ ring }: SettleKind, stats: SettleStats) =>
 
 const { sales, purchase, finance } = routes
 const LIVE = [0, ...COUNTED_STATES]
-const page = { pageNo: 1, pageSize: 20 }
+/** What the figures count, whoever wrote it down. */
+const page = { viewMode: 'settle', pageNo: 1, pageSize: 20 } as const
 
 const settleState = (state = 0) => getTypeName(constant.SETTLE_STATES, state)
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Orders, TradeKind } from '@/records/orders'
 import { capAmount, capDiscount } from './amounts'
-import { addRows, rowsFault, spread, toRow, totalOf, type SettleMethod } from './unsettled'
+import { addRows, renewed, rowsFault, spread, toRow, totalOf, type SettleMethod } from './unsettled'
 
 const orders = (id: string, total: number, more: Partial<Orders> = {}) =>
   ({ _id: id, orders_no: id, orders_date: 1, orders_total_money: total, ...more }) as Orders
@@ -51,6 +51,15 @@ test('documents are added once, and a row tells why it cannot be settled', () =>
   const settled = toRow(orders('a', 100, { settle_state: 9, settle_money: 100 }), 'sales', 'receipt')
   expect(rowsFault([settled], [], '待结订单')).toBe('存在错误订单，请移除后再提交')
   expect(rowsFault(rows, [], '待结订单')).toBe('')
+})
+
+test('rows read again: what is settled or voided leaves, unless nothing else is there', () => {
+  const rows = rowsOf([100, 200, 300])
+  const now = rowsOf([100, 150])
+  const settled = { ...now[0]!, unsettle_money: 0, settled_state: 9 }
+  expect(renewed(rows, [now[1]!, settled])).toEqual([now[1]])
+  expect(renewed(rows, [settled])).toEqual([settled])
+  expect(renewed(rows, [])).toEqual([])
 })
 
 test.each([

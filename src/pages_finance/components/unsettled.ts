@@ -68,20 +68,15 @@ export function spread(
   return { rows: marked, missed }
 }
 
-/** The rows with what is open by now, and the sums that make it up, as the backend has told them. */
-export const renewed = (
-  rows: readonly SettleOrdersItem[],
-  now: readonly (Pick<SettleOrdersItem, 'orders_id' | 'unsettle_money'> & Partial<SettleOrdersItem>)[],
-): SettleOrdersItem[] =>
-  rows.map((row) => {
-    const changed = now.find(({ orders_id }) => orders_id === row.orders_id)
-    if (!changed) return row
-    return {
-      ...row,
-      ...changed,
-      ...(row.unsettle_return_money && { unsettle_return_money: -changed.unsettle_money }),
-    }
-  })
+/**
+ * The rows as they stand `now`. What others have settled or voided makes room for what is still open; where nothing is,
+ * the settled ones stay and tell why.
+ */
+export function renewed(rows: readonly SettleOrdersItem[], now: readonly SettleOrdersItem[]): SettleOrdersItem[] {
+  const left = rows.flatMap((row) => now.find(({ orders_id }) => orders_id === row.orders_id) ?? [])
+  const open = left.filter(({ settled_state }) => settled_state !== 9)
+  return open.length ? open : left
+}
 
 /** Why the rows cannot be settled as they stand, "" when they can. */
 export function rowsFault(rows: readonly SettleOrdersItem[], missed: readonly string[], title: string): string {
