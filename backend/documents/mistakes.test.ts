@@ -409,7 +409,7 @@ test('who collects, pays or watches debts sees all that is between the company a
   await call('finance/payment/createOrders', {
     data: { ...advance, orders_no: 'FKD20270102120000', settle_type: 40, biz_type: 2, biz_id: supplier_id },
   })
-  const seenBy = async (codes: PermissionCode[], lists: string[], bizId: string) => {
+  const seenBy = async (codes: PermissionCode[], lists: string[], bizId = '') => {
     const member = shopOf(backend.member(owner, ...codes))
     const found = lists.map((list) => member.call(`${list}/listOrders`, { bizId, viewMode: 'settle' }))
     return (await Promise.all(found)).map(({ total }) => total)
@@ -422,6 +422,10 @@ test('who collects, pays or watches debts sees all that is between the company a
   }
   const { codes } = RolePresets.purchase
   expect(await seenBy(codes, ['purchasev2/orders', 'finance/payment'], supplier_id)).toEqual([1, 1])
+  // The report counts the payment of each party, and leads to them.
+  const report: PermissionCode[] = ['payment-orders-query', 'payment-orders-stats']
+  const { total } = await call('finance/payment/listOrders', {})
+  expect(await seenBy(report, ['finance/payment'])).toEqual([total])
   // Who only reads payments sees his own.
   expect(await seenBy(['payment-orders-query'], ['finance/payment'], supplier_id)).toEqual([0])
 })

@@ -376,6 +376,14 @@ export const SETTLERS: Record<MoneyRow['kind'], PermissionCode[]> = {
   dailyacc: ['settle-member-stats'],
 }
 
+/** Whose reports and accounts count all documents of a kind, and lead to them. */
+const COUNTERS: Record<MoneyRow['kind'], PermissionCode[]> = {
+  receipt: ['receipt-orders-stats', 'payment-orders-stats', 'account-query'],
+  payment: ['receipt-orders-stats', 'payment-orders-stats', 'account-query'],
+  chargeoff: [],
+  dailyacc: ['incpay-orders-stats', 'account-query'],
+}
+
 export const moneyQuery = object({
   ...paging,
   ...period,
@@ -405,8 +413,8 @@ export function listMoney(
 ): Page {
   const { db, company, member } = viewer
   const party = query.bizId || query.storeId || query.supplierId
-  const settles = query.viewMode === 'settle' && !!party && mayDo(member, SETTLERS[kind])
-  const own = ownDocuments(viewer, settles || mayDo(member, 'query-orders-all'))
+  const behindFigures = query.viewMode === 'settle' ? [...COUNTERS[kind], ...(party ? SETTLERS[kind] : [])] : []
+  const own = ownDocuments(viewer, mayDo(member, ['query-orders-all', ...behindFigures]))
   const time = dates(query)
   const by = query.memberId || query.userId
   const conditions = [

@@ -1,5 +1,5 @@
-/** The `filters` of a link from figures: these count approved documents alone. */
-export const APPROVED = JSON.stringify({ state: [1] })
+/** The `filters` of a link from figures: these count approved documents alone, whoever made them. */
+export const APPROVED = JSON.stringify({ state: [1], viewMode: 'settle' })
 
 /** What other pages want to see in a list of money documents. */
 export function givenFilter(query: Record<string, string | undefined>): Record<string, unknown> {
