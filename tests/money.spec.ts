@@ -185,6 +185,11 @@ test('orders and amount of a receipt stay what the cashier has made them, whatev
   await expect(amount).toHaveValue('30.00')
   await shown(page).getByLabel(/^移除/).tap()
   await expect(amount).toHaveValue('300')
+
+  // Nobody is paid out for a return while he owes more.
+  await openPage(page, `/pages_finance/payment/orders-create?bizId=${store_id}&bizType=1&settleType=11`)
+  await expect(shown(page).getByText('笔订单未结')).toHaveText(/2笔订单未结 ¥304\.40/)
+  await expect(button(page, '去核销')).toBeVisible()
 })
 
 test('a payment that a colleague has overtaken follows all its orders at once', async ({ page, server }) => {
