@@ -16,6 +16,7 @@ import {
   type GoodsData,
   type GoodsSku,
 } from '../shared.ts'
+import { renameCombinations, settleCombinations, spreadPrices } from './changedSpecs.ts'
 import { findGoods, updateTime, writeGoods } from './goods.ts'
 import type { goodsFields } from './goodsFields.ts'
 
@@ -50,85 +51,6 @@ function hiddenPrice(row: GoodsSku, stored: GoodsSku | undefined, before: GoodsD
     (before && baseRowOf(before.sku_datas, stored ?? row, before.unit)?.bid_price) ?? before?.bid_price ?? ''
   const isLinked = !stored || stored.bid_price === scalePrice(piece, stored.scale)
   return isLinked ? scalePrice(piece, row.scale) : stored.bid_price
-}
-
-/** Lines of documents also tell the combination as text. */
-const LINES = ['trade_line', 'transfer_line']
-/** Everything that is kept by combination. */
-const BY_COMBINATION = ['party_price', 'stock', 'stock_move', 'cleared_move', 'batch', 'serial', ...LINES]
-/** Two values may have changed names with each other: marked ones are out of each other's way. */
-const MARK = '\u0001'
-
-/**
- * Prices, stock and documents follow a renamed spec value. Customers' prices go with the combinations that have gone;
- * stock of these stays until somebody clears it.
- */
-function renameCombinations(db: Database, company: string, goods: string, kept: Map<string, string[]>): void {
-  const names = JSON.stringify([...kept.keys()])
-  db.run(
-    `delete from party_price where company = :company and goods = :goods and combination <> ''
-       and combination not in (select value from json_each(:names))`,
-    { company, goods, names },
-  )
-  const renamed = [...kept]
-    .map(([old, values]) => [old, values.join('/')] as const)
-    .filter(([old, name]) => old !== name)
-  if (!renamed.length) return
-  const taken = db.one<{ combination: string }>(
-    `select combination from stock_move where company = :company and goods = :goods
-       and combination in (select value from json_each(:next)) and combination not in (select value from json_each(:names))`,
-    { company, goods, names, next: JSON.stringify(renamed.map(([, name]) => name)) },
-  )
-  if (taken) refuse(`已删除的规格“${taken.combination}”有出入库记录，请换一个名称`)
-  for (const table of LINES) {
-    for (const [old, name] of renamed) {
-      db.run(
-        `update ${table} set data = json_set(data, '$.goods_spec', :name)
-         where company = :company and goods = :goods and combination = :old`,
-        { company, goods, old, name },
-      )
-    }
-  }
-  for (const table of BY_COMBINATION) {
-    for (const [old, name] of renamed) {
-      db.run(
-        `update ${table} set combination = :name where company = :company and goods = :goods and combination = :old`,
-        {
-          company,
-          goods,
-          old,
-          name: MARK + name,
-        },
-      )
-    }
-    db.run(
-      `update ${table} set combination = substr(combination, 2)
-       where company = :company and goods = :goods and substr(combination, 1, 1) = :mark`,
-      { company, goods, mark: MARK },
-    )
-  }
-}
-
-/** A customer pays for every flavour what he paid before there were any. */
-function spreadPrices(
-  db: Database,
-  company: string,
-  goods: string,
-  kept: Map<string, string[]>,
-  after: readonly string[][],
-  added: readonly number[],
-): void {
-  const without = (values: readonly string[]) => values.filter((_, place) => !added.includes(place)).join('/')
-  for (const own of kept.values()) {
-    for (const values of after.filter((one) => without(one) === without(own) && one.join('/') !== own.join('/'))) {
-      db.run(
-        `insert or ignore into party_price (company, party, goods, combination, unit, last_price, own_price)
-         select company, party, goods, :name, unit, last_price, own_price from party_price
-         where company = :company and goods = :goods and combination = :own`,
-        { company, goods, name: values.join('/'), own: own.join('/') },
-      )
-    }
-  }
 }
 
 const unitOf = ({ unit_list }: GoodsData, name?: string) => unit_list.find(({ unit }) => unit === name)
@@ -265,7 +187,8 @@ export function saveGoods(
   const isOther = isOtherMeasure && !!before && isNewName(before, goods)
   if (before) changeCounting(db, company, id, before, goods, isOther)
   const hasSpecs = !!before && (before.spec_list.length > 0 || data.spec_list.length > 0)
-  const kept = hasSpecs ? keptCombinations(before.spec_list, data.spec_list, belongs) : new Map<string, string[]>()
+  const moved = hasSpecs ? keptCombinations(before.spec_list, data.spec_list, belongs) : new Map<string, string[]>()
+  const kept = hasSpecs ? settleCombinations(db, company, id, before, goods, moved) : moved
   // A pound is no other name of a bag.
   if (before && !isOther) goods.renamed = renamedSince(before, goods, kept)
   writeGoods(db, company, id, goods, now)

@@ -39,18 +39,35 @@ export const heldBack = (db: Database, company: string, seen: string | null): nu
 /** As many as a sentence can name. */
 const MOST_NAMED = 5
 
-/** The numbers of documents, approved or not, that have still to move some of a goods. */
+/** Documents, approved or not, that have still to move some of a goods. */
+const AWAITED = `
+  select no, combination from trade_line line join trade on trade.company = line.company and trade.id = line.orders
+  where line.company = :company and goods = :goods and goods <> '' and rest <> 0 and voided is null
+  union
+  select no, combination from transfer_line line
+    join transfer on transfer.company = line.company and transfer.id = line.orders
+  where line.company = :company and goods = :goods and state < 2`
+
+/** Their numbers. */
 export const awaitedBy = (db: Database, company: string, goods: string): string[] =>
   db
-    .all<{ no: string }>(
-      `select no from trade_line line join trade on trade.company = line.company and trade.id = line.orders
-       where line.company = :company and goods = :goods and goods <> '' and rest <> 0 and voided is null
-       union
-       select no from transfer_line line join transfer on transfer.company = line.company and transfer.id = line.orders
-       where line.company = :company and goods = :goods and state < 2
-       limit :most`,
-      { company, goods, most: MOST_NAMED },
-    )
+    .all<{ no: string }>(`select distinct no from (${AWAITED}) order by no limit :most`, {
+      company,
+      goods,
+      most: MOST_NAMED,
+    })
     .map(({ no }) => no)
 export const isAwaited = (db: Database, company: string, goods: string): boolean =>
   awaitedBy(db, company, goods).length > 0
+
+/** The combinations of a goods that lie somewhere or are waited for, each with "库存" and the numbers of the documents. */
+export function heldCombinations(db: Database, company: string, goods: string): Map<string, string[]> {
+  const held = new Map<string, string[]>()
+  const rows = db.all<{ combination: string; no: string }>(
+    `select distinct combination, '' no from stock where company = :company and goods = :goods and quantity > 0
+     union all select combination, no from (${AWAITED}) order by combination, no`,
+    { company, goods },
+  )
+  for (const { combination, no } of rows) held.set(combination, [...(held.get(combination) ?? []), no || '库存'])
+  return held
+}

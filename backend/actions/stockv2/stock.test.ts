@@ -571,9 +571,11 @@ test('a spec finds its own batches and serial numbers, though all specs share on
   const serials = await call('stockv2/trace/listSerialNo', { ...wanted, goodsId: phone })
   expect(serials.data.map(({ sn }: any) => sn)).toEqual(['原味'])
 
-  // What is left of a flavour that is no longer made can still be sent to those who ordered it.
-  const rest = [{ name: '口味', values: ['草莓'], origins: ['0/草莓'] }]
-  await call('goodsv2/index/saveGoods', { goodsId: milk, data: { ...data, spec_list: rest } })
+  // What lies there of a flavour that has gone can still be sent to those who ordered it.
+  backend.db.run(`update goods set data = json_set(data, '$.spec_list', json(:rest)) where id = :milk`, {
+    milk,
+    rest: JSON.stringify([{ name: '口味', values: ['草莓'] }]),
+  })
   expect(await batches()).toEqual(['原味'])
 })
 

@@ -18,18 +18,30 @@ export const withOrigins = (specs: readonly GoodsSpec[]): GoodsSpec[] =>
     origins: spec.origins ?? spec.values.map((value) => `${place}/${value}`),
   }))
 
-/** Dimensions that a goods did not have before, by their places: it gets flavours, or colours also get sizes. */
+/** The changed specs with where their values come from: one that was deleted and added again by its name is the same. */
+function tracedSpecs(before: readonly GoodsSpec[], after: readonly GoodsSpec[]): GoodsSpec[] {
+  const [old, now] = [withOrigins(before), withOrigins(after)]
+  const isFrom = (one: GoodsSpec, other: GoodsSpec) => one.origins!.some((origin) => other.origins!.includes(origin))
+  return now.map((spec) => {
+    if (old.some((one) => isFrom(spec, one))) return spec
+    const again = old.find((one) => one.name === spec.name && !now.some((other) => isFrom(other, one)))
+    const originOf = (value: string) => again?.origins![again.values.indexOf(value)]
+    return { ...spec, origins: spec.values.map((value, place) => originOf(value) ?? spec.origins![place]!) }
+  })
+}
+
+/** Dimensions that a goods did not have before, by their places: it gets flavours, or sizes in place of colours. */
 export const addedSpecs = (before: readonly GoodsSpec[], after: readonly GoodsSpec[]): number[] => {
   const known = new Set(withOrigins(before).flatMap(({ origins }) => origins!))
-  return withOrigins(after).flatMap(({ origins, values }, place) =>
+  return tracedSpecs(before, after).flatMap(({ origins, values }, place) =>
     values.length && !origins!.some((origin) => known.has(origin)) ? [place] : [],
   )
 }
 
 /**
- * The combinations that are still there after a change of the specs, under their old names: where 红 was renamed 大红,
- * "红/S" answers ["大红", "S"]. A value that was deleted, with another added in its place, is another value. Where a goods
- * gets another dimension, `belongs` says which of its values all that was there has.
+ * What becomes of each combination when the specs change, under its old name: where 红 was renamed 大红, "红/S" answers
+ * ["大红", "S"]. A value that was deleted, with another added in its place, is another value. Of new dimensions `belongs`
+ * says which value all that was there has. Without a dimension several combinations become one.
  */
 export function keptCombinations(
   before: readonly GoodsSpec[],
@@ -37,27 +49,19 @@ export function keptCombinations(
   belongs: readonly string[] = [],
 ): Map<string, string[]> {
   const added = addedSpecs(before, after)
-  const isGrown = added.length > 0 && added.length === after.length - before.length && added.length === belongs.length
-  const places = new Map(
-    withOrigins(before).flatMap(({ values, origins }, place) =>
-      values.map((value, index) => [origins![index], { place, value }] as const),
-    ),
-  )
+  const specs = tracedSpecs(before, after)
   const kept = new Map<string, string[]>()
-  if ((before.length !== after.length && !isGrown) || !after.length) return kept
-  const values = withOrigins(after).map((spec) =>
-    spec.values.map((value, index) => ({ value, from: places.get(spec.origins![index]) })),
-  )
-  for (const combination of toCartesian(values)) {
-    if (isGrown && added.some((place, index) => combination[place]!.value !== belongs[index])) continue
-    const old: string[] = []
-    for (const { from } of combination) if (from) old[from.place] = from.value
-    // Each of the old specs has given one value, else this is another kind of goods.
-    if (Object.keys(old).length === before.length)
-      kept.set(
-        old.join('/'),
-        combination.map(({ value }) => value),
-      )
+  if (added.length !== belongs.length) return kept
+  const old = withOrigins(before)
+    .filter(({ values }) => values.length)
+    .map(({ values, origins }) => values.map((value, place) => ({ value, origin: origins![place]! })))
+  for (const combination of toCartesian(old)) {
+    const values = specs.map((spec, place) => {
+      const isNew = added.indexOf(place)
+      if (isNew >= 0) return spec.values.find((value) => value === belongs[isNew])
+      return spec.values[spec.origins!.findIndex((from) => combination.some(({ origin }) => origin === from))]
+    })
+    if (values.every((value) => value !== undefined)) kept.set(combination.map(({ value }) => value).join('/'), values)
   }
   return kept
 }

@@ -182,8 +182,9 @@ export function applySpecs(form: GoodsForm, specList: GoodsSpec[]): boolean {
   // Nothing was set and nothing taken away: what was typed as spec stays.
   if (!specList.length && !form.spec_list.length) return false
   const mustReprice = form.sku_datas.length > 0
-  // A renamed value keeps its rows.
-  const kept = keptCombinations(form.spec_list, specList)
+  // A renamed value keeps its rows. Without colours a size would have those of each colour.
+  const isLess = specList.length < form.spec_list.length
+  const kept = isLess ? new Map<string, string[]>() : keptCombinations(form.spec_list, specList)
   form.sku_datas = form.sku_datas.map((row) => {
     const skus = kept.get(row.name ?? '')
     return skus ? { ...row, name: skus.join('/'), skus } : row
