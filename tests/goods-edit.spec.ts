@@ -329,4 +329,18 @@ test('a barcode that another article has fills nothing in, and is asked about wh
     .tap()
   await page.getByRole('button', { name: '仍要保存' }).tap()
   await expect.poll(async () => (await allGoods(owner)).map(({ name }) => name).sort()).toEqual(['生抽', '酱油'])
+
+  // The code of a single spec finds one goods only, too.
+  await openPage(page, '/pages_goods/goods-edit?type=add')
+  await field(page, '名称').fill('醋')
+  await field(page, '单位').fill('瓶')
+  await page.getByText('多规格').tap()
+  await button(page, '颜色').tap()
+  await button(page, '完成').tap()
+  await button(page, '自定义价格设置').tap()
+  await page.getByRole('switch', { name: '单品不同价格' }).tap()
+  await page.getByRole('switch', { name: '单品不同编码' }).tap()
+  await field(page, '红商品编码').fill(code)
+  await field(page, '红商品编码').press('Enter')
+  await expect(page.getByText('”已使用该编号')).toBeVisible()
 })

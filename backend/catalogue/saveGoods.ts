@@ -19,6 +19,7 @@ import {
 import { renameCombinations, settleCombinations, spreadPrices } from './changedSpecs.ts'
 import { findGoods, updateTime, writeGoods } from './goods.ts'
 import type { goodsFields } from './goodsFields.ts'
+import { refuseSharedCodes } from './sharedCodes.ts'
 
 /** The unit that a stored row is sold in now, since the base unit may have been renamed. */
 const unitNow = (row: GoodsSku, before: GoodsData, after: GoodsData) =>
@@ -105,6 +106,8 @@ export interface GoodsAnswers {
   isOtherMeasure?: boolean
   /** Which values of the added specs all that is there has. */
   belongs?: string[]
+  /** Another goods may keep a code that this one gets, too. */
+  sharesCodes?: boolean
 }
 
 /**
@@ -148,7 +151,7 @@ export function saveGoods(
   goodsId: string,
   data: z.infer<typeof goodsFields>,
   now: number,
-  { isOtherMeasure = false, belongs = [] }: GoodsAnswers = {},
+  { isOtherMeasure = false, belongs = [], sharesCodes = false }: GoodsAnswers = {},
 ): string {
   const row = goodsId ? findGoods(db, company, goodsId) : undefined
   const before: GoodsData | undefined = row && JSON.parse(row.data)
@@ -184,6 +187,7 @@ export function saveGoods(
   const fault = validatForm(goods)
   if (fault) refuse(fault)
   const id = goodsId || newId()
+  if (!sharesCodes) refuseSharedCodes(db, company, id, [goods.code, ...goods.sku_datas.map(({ code = '' }) => code)])
   const isOther = isOtherMeasure && !!before && isNewName(before, goods)
   if (before) changeCounting(db, company, id, before, goods, isOther)
   const hasSpecs = !!before && (before.spec_list.length > 0 || data.spec_list.length > 0)

@@ -30,6 +30,8 @@ export interface GoodsAnswers {
   isOtherMeasure?: boolean
   /** Which values of the added specs all that is there has. */
   belongs?: string[]
+  /** Another goods may keep a code that this one gets, too. */
+  sharesCodes?: boolean
 }
 /** `isSure`: also while documents wait for it. */
 export const deleteGoods = (goodsId: string, isSure = false) =>

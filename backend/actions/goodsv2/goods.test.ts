@@ -45,7 +45,10 @@ test('a goods is found by name, its initials, spec and all its codes, in any let
       ...['红', '蓝', '绿', '黑'].map((name) => sku('箱', 12, '72', { name, code: 'Blue' })),
     ],
   })
-  await save({ name: '跳绳', code: '６９０１', spec: '2米_长' })
+  const rope = { goodsId: '', data: goodsData({ name: '跳绳', code: '６９０１', spec: '2米_长' }) }
+  const refused = { code: 'code-taken', message: '“皮球 100%”已使用编号6901' }
+  expect(await call('index/saveGoods', rope)).toMatchObject(refused)
+  await call('index/saveGoods', { ...rope, sharesCodes: true })
   for (const [keyword, found] of [
     ['皮球', ['皮球 100%']],
     [' a-1 ', ['皮球 100%']],

@@ -50,6 +50,7 @@ export const saveGoods = action({
     data: goodsFields,
     isOtherMeasure: flag.optional(),
     belongs: list(text(50), 10).optional(),
+    sharesCodes: flag.optional(),
   }),
   run: (context, { goodsId, data, ...answers }) => save(context, goodsId, data, context.now, answers),
 })

@@ -31,6 +31,7 @@ export function goodsSettings(
   unitPrices: Readonly<ShallowRef<UnitPricePopup | null>>,
   /** Brings the form up to what was typed last. */
   settle: () => void,
+  goodsId: string,
 ) {
   function handleUnitSet() {
     if (form.value.sn_trace) return common.msg('已启用序列号，不允许设置多单位')
@@ -82,7 +83,7 @@ export function goodsSettings(
     if (unitList.length > 1 && !specList.length) {
       return unitPrices.value?.open(unitList, skuDatas, (rows) => applySkus(form.value, rows, skuDiffPrice))
     }
-    const given = { unitList, specList, skuDatas, skuDiffPrice }
+    const given = { goodsId, unitList, specList, skuDatas, skuDiffPrice }
     openSettings('price', '__GOODS_PRICE_SET', given, (answer: { skuDatas: Sku[]; skuDiffPrice?: boolean }) =>
       applySkus(form.value, answer.skuDatas, answer.skuDiffPrice),
     )

@@ -1,5 +1,6 @@
 import type { GoodsAnswers } from '@/api/goodsv2'
 import { addedSpecs } from '@/common/goodsUtils'
+import { errorRegistry, type ApiReply } from '@/common/http'
 import { messages, pages } from '@/host'
 import { routes } from '@/common/routes'
 import type { BarcodeGoods, GoodsData } from '@/records/goods'
@@ -46,4 +47,13 @@ export async function offerOwner({ name, goods_id }: Partial<BarcodeGoods>): Pro
     cancelText: '知道了',
   }
   if ((await messages.ask(question)).confirmed) void pages.push(`${routes.goods.detail}?id=${goods_id}`)
+}
+
+// The form asks instead.
+errorRegistry.register('code-taken', () => {})
+/** Whether the goods is saved though another one has a code of it: a scanned code finds only one of them. */
+export async function mayShareCodes({ code, message }: ApiReply): Promise<boolean> {
+  if (code !== 'code-taken') return false
+  const question = { title: '编号已被使用', content: `${message}。仍要保存吗？`, confirmText: '仍要保存' }
+  return (await messages.ask(question)).confirmed
 }
