@@ -344,3 +344,40 @@ test('a barcode that another article has fills nothing in, and is asked about wh
   await field(page, '红商品编码').press('Enter')
   await expect(page.getByText('”已使用该编号')).toBeVisible()
 })
+
+test('units and prices that were set are not dropped unasked', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_goods/goods-edit?type=add')
+  const goBack = () => page.locator('.page:not(.is-covered)').getByRole('button', { name: '返回' }).tap()
+  const asked = async (answer: string) => {
+    await expect(page.getByText('尚未保存')).toBeVisible()
+    await button(page, answer).tap()
+  }
+  await field(page, '单位').fill('瓶')
+
+  // Chosen by taps alone.
+  await page.getByText('多单位', { exact: true }).tap()
+  await goBack()
+  await title(page, '新增商品')
+  await page.getByText('多单位', { exact: true }).tap()
+  await button(page, '添加辅助单位').tap()
+  await chooseUnit(page, '箱')
+  await goBack()
+  await asked('继续填写')
+  await field(page, '换算关系').fill('12')
+  await button(page, '确认完成').tap()
+
+  await button(page, '自定义价格设置').tap()
+  await field(page, '瓶批发价').fill('2')
+  await page.locator('.au-popup').getByRole('button', { name: '取消' }).tap()
+  await asked('继续填写')
+  await button(page, '确定').tap()
+
+  await button(page, '取消').last().tap()
+  await asked('继续填写')
+  await expect(page.getByText('瓶/箱(=12瓶)')).toBeVisible()
+  await button(page, '取消').last().tap()
+  await asked('离开')
+  await expect(page.getByText('当前身份')).toBeVisible()
+})

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { askBeforeLeaving } from '@/app/leaveMixin'
 import { openerMixin } from '@/app/openerMixin'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import { onReady, onUnload, storage, usePage } from '@/host'
@@ -16,12 +17,14 @@ export function settingsPage<Given extends object, Answer>(key: string) {
   const drawn = ref(false)
   onReady(() => (drawn.value = true))
 
-  let answered = false
+  const answered = ref(false)
   function answer(settings: Answer) {
-    if (answered) return
-    answered = true
+    if (answered.value) return
+    answered.value = true
     page.opener.emit('submit', settings)
     page.leave()
   }
-  return { given, drawn, answer, leave: page.leave }
+  /** Asks before settings that were made are dropped. */
+  const guard = (record: () => unknown) => askBeforeLeaving(answered, record)
+  return { given, drawn, answer, guard, cancel: page.goBack }
 }
