@@ -48,7 +48,7 @@ export function settleCombinations(
   }
   if (!stuck.size) return kept
   const named = few([...stuck].map((old) => `${old || '无规格'}（${few(held.get(old)!)}）`))
-  refuse(`以下规格还有库存或未出入库的单据，不能删除或合并：${named}。请先处理，再修改规格`)
+  refuse(`以下规格还有库存或未出入库的单据，不能删除或合并：${named}。请先处理，再修改规格`, 'specs-held')
 }
 
 /** Lines of documents also tell the combination as text. */

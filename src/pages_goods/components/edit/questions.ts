@@ -1,4 +1,5 @@
 import type { GoodsAnswers } from '@/api/goodsv2'
+import { common } from '@/common/common'
 import { addedSpecs } from '@/common/goodsUtils'
 import { errorRegistry, type ApiReply } from '@/common/http'
 import { messages, pages } from '@/host'
@@ -48,6 +49,9 @@ export async function offerOwner({ name, goods_id }: Partial<BarcodeGoods>): Pro
   }
   if ((await messages.ask(question)).confirmed) void pages.push(`${routes.goods.detail}?id=${goods_id}`)
 }
+
+// What stands in the way is too much for a text that goes by itself.
+errorRegistry.register('specs-held', ({ message }) => void common.alert(message))
 
 // The form asks instead.
 errorRegistry.register('code-taken', () => {})
