@@ -83,7 +83,8 @@ export function openFiles(db: Database, dataFolder: string) {
       await write(place(path), content)
       try {
         db.run(
-          'insert into file (path, account, type, size, create_time) values (:path, :account, :type, :size, :now)',
+          `insert into file (path, account, company, type, size, create_time) values
+             (:path, :account, coalesce((select company from account where id = :account), ''), :type, :size, :now)`,
           { path, account, type: kind.type, size: content.length, now },
         )
       } catch (error) {

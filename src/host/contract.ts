@@ -114,6 +114,8 @@ export interface Recording {
 }
 
 export interface Sound {
+  /** Fetches what is needed for both, so that the line may be lost afterwards. */
+  load(): Promise<void>
   /** Hands over what is heard as bare samples: 16 kHz, 16 bit, mono. */
   record(options: RecordingOptions): Promise<Recording>
   /** Plays a local file to its end, or until the signal comes. */

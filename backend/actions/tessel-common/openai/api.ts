@@ -15,12 +15,11 @@ const MOST_GOODS = 300
 const answer = z.object({ text: z.string().max(MOST_TEXT) })
 
 /** What stands on a picture that a member of the company has uploaded; nothing else is ever opened. */
-async function readPicture({ db, company, operator, readOwn }: Context, address: string): Promise<string> {
+async function readPicture({ db, company, account, operator, readOwn }: Context, address: string): Promise<string> {
   const path = pathOf(address)
   const file = db.one<{ type: string }>(
-    `select type from file join member on member.account = file.account
-     where path = :path and company = :company and type like 'image/%'`,
-    { path, company },
+    `select type from file where path = :path and (company = :company or account = :account) and type like 'image/%'`,
+    { path, company, account },
   )
   const picture = file && (await readOwn(FILE_PATH + path.split('/').map(encodeURIComponent).join('/')))
   if (!picture) refuse('图片有误，请重新上传', 'bad-data')

@@ -33,6 +33,7 @@ let lines: Line[] = []
 install({
   files: { write, open: async () => {} },
   sound: {
+    load: async () => {},
     async record(options) {
       if (microphone.refusal) throw { message: microphone.refusal }
       microphone.heard = options

@@ -40,8 +40,9 @@ export function speechInput(isShown: () => boolean) {
 
   let isHeld = false
   function hold() {
-    isHeld = !recording.value
-    if (isHeld) speak()
+    if (recording.value) return end()
+    isHeld = true
+    speak()
   }
   function letGo() {
     if (isHeld) end()

@@ -3,6 +3,9 @@ import { durationOf, RATE } from './format'
 // oxlint-disable-next-line import/default -- the build answers the address of the file
 import microphone from './microphone?worker&url'
 
+// The browser keeps it: one can speak though the line was lost since.
+void fetch(microphone).catch(() => {})
+
 /** A browser's names for what keeps it from the microphone, and what to do about it. */
 const REASONS: Record<string, string> = {
   NotAllowedError: '无法使用麦克风，请在浏览器设置中允许后重试',
