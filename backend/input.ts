@@ -9,6 +9,11 @@ const blank = (value: unknown) => (value === null || value === undefined ? '' : 
 
 /** An id, or "" for none. */
 export const id = z.preprocess(blank, z.string().max(64))
+/** The id that the phone has given to a new document. Sent again, it is known by that. */
+export const givenId = z
+  .string()
+  .regex(/^[0-9a-f]{32}$/)
+  .optional()
 const UNSEEN = /[\s\u200b-\u200f\u2060\ufeff]/
 /**
  * What is pasted may begin or end with signs that nobody sees, and a name of nothing else would leave an empty row. Sign by

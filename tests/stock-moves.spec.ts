@@ -215,3 +215,64 @@ test('goods are moved to another warehouse and counted there, in boxes and in pi
   await lock.tap()
   await expect(lock).not.toBeChecked()
 })
+
+test('stock forms that come back after a lost or late reply are booked once', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const { front, water } = await openShop(owner, server)
+  const submit = () => shown(page).getByRole('button', { name: '保存提交' }).tap()
+  const goOn = async () => {
+    await expect(page.getByText('还有1种商品未保存，是否继续？')).toBeVisible()
+    await page.getByRole('button', { name: '确认', exact: true }).tap()
+    await expect(cell(page, 0, 'goods_name')).toHaveText('矿泉水')
+  }
+  await login(page, server, owner.username)
+
+  // The reply comes once the form was left and taken up again.
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/call/tessel', async (route) => {
+    if (!route.request().postData()?.includes('intoOrders')) return route.continue()
+    const response = await route.fetch()
+    await late
+    await route.fulfill({ response })
+  })
+  await openPage(page, '/pages_stock/orders/orders-into')
+  await chooseWarehouse(page, '入库仓库')
+  await pickGoods(page, '矿泉水 箱')
+  await type(page, 0, 'goods_cnt', '4')
+  await submit()
+  await expect.poll(() => stockOf(owner, water, front)).toBe(48)
+  await page.goBack()
+  await openPage(page, '/pages_stock/orders/orders-into')
+  await goOn()
+  arrive()
+  await submit()
+  await expect(page.getByText('当前身份')).toBeVisible()
+  expect(await stockOf(owner, water, front)).toBe(48)
+  await page.unroute('**/call/tessel')
+
+  // What was changed since is a document of its own, if the user says so.
+  await page.route('**/call/tessel', async (route) => {
+    if (!route.request().postData()?.includes('outOrders')) return route.continue()
+    await route.fetch()
+    await route.abort()
+  })
+  await openPage(page, '/pages_stock/orders/orders-out')
+  await chooseWarehouse(page, '出库仓库')
+  await pickGoods(page, '矿泉水 瓶')
+  await type(page, 0, 'goods_cnt', '5')
+  await submit()
+  await expect(page.getByText('网络连接失败')).toBeVisible()
+  await page.reload()
+  await goOn()
+  await page.unroute('**/call/tessel')
+  await type(page, 0, 'goods_cnt', '6')
+  await submit()
+  await expect(page.getByText('该单据已保存过')).toBeVisible()
+  expect(await stockOf(owner, water, front)).toBe(43)
+  await page.getByRole('button', { name: '查看单据' }).tap()
+  await expect(shown(page).getByRole('button', { name: '作废单据' })).toBeVisible()
+  await page.goBack()
+  await submit()
+  await expect.poll(() => stockOf(owner, water, front)).toBe(37)
+})

@@ -28,6 +28,8 @@ export interface StockLine extends CountedLine, Picks {
 }
 
 export interface StockOrder {
+  /** That its form has given it. */
+  id?: string
   /** Above 0 into stock, below 0 out of it; 0 takes the counts as they stand. */
   type: number
   warehouse: string
@@ -219,7 +221,7 @@ export function book(mover: Mover, order: StockOrder): string {
   if (!lines.length) refuse('没有需要出入库的商品')
   const warehouseName = checkWarehouse(mover, warehouse, order)
   if (source && isTradeKind(source.kind)) checkRest(db, company, source, type, lines)
-  const id = newId()
+  const id = order.id || newId()
   const no = nextNumber(db, company, PREFIX(type), now)
   let total = 0
   const moves: { line: StockLine; base: number; value: number }[] = []

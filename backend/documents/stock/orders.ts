@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
-import { amount, count, counted, date, id, list, object, text, time } from '../../input.ts'
+import { amount, count, counted, date, id, list, givenId, object, text, time } from '../../input.ts'
 import { countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
 import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
@@ -10,6 +10,7 @@ import { constant, isTradeKind, trades } from '../../shared.ts'
 import { storedLines, type StoredLine } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
 import { findTrade } from '../trade/trade.ts'
+import { printOf, savedBefore } from './savedBefore.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
 /** A day comes as a time or as text; it is kept as a number like 20270131, 0 for none. */
@@ -57,6 +58,7 @@ const line = object({
 
 export const stockForm = object({
   data: object({
+    new_id: givenId,
     orders_date: date,
     stk_type: z.coerce.number().int(),
     warehouse_id: id,
@@ -118,6 +120,8 @@ function exactWorth(total: number, price: number, { count }: CountedLine): numbe
 
 /** Books what a stock-in or stock-out form sends. */
 export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
+  const saved = savedBefore(mover, 'stock_order', form)
+  if (saved) return saved
   const { db, company } = mover
   const { stk_type: type, rel_orders_type: kind, rel_orders_id: source, biz_id, biz_name, biz_type, remark } = form
   const isKnown = constant.STOCK_TYPES.some(({ value }) => value === type)
@@ -158,13 +162,14 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     type,
     warehouse: form.warehouse_id,
     date: form.orders_date,
-    data: { biz_type, biz_id, biz_name, remark },
+    data: { biz_type, biz_id, biz_name, remark, print: printOf(form) },
     find: [biz_name, remark].join('\n'),
   }
-  if (!trade) return book(mover, { ...order, lines })
+  if (!trade) return book(mover, { ...order, id: form.new_id, lines })
   const free = lines.filter((line) => isExtra(line, lines, known))
   const id = book(mover, {
     ...order,
+    id: form.new_id,
     lines: lines.filter((line) => !free.includes(line)),
     source: { kind: trade.kind, id: trade.id, no: trade.no },
   })

@@ -3,7 +3,7 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { newId, type Database } from '../../database/index.ts'
 import { part, toCount, toThousandths } from '../../exact.ts'
-import { date, id, list, object, optionalCount, text } from '../../input.ts'
+import { date, id, list, givenId, object, optionalCount, text } from '../../input.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import { book, checkWarehouse, findStock, type Mover } from '../../ledgers/stock.ts'
@@ -19,11 +19,12 @@ import {
   warehouseNames,
   type warehouseQuery,
 } from './warehouseOrders.ts'
+import { printOf, savedBefore } from './savedBefore.ts'
 
 /** `book` is what the form has taken the books to say, to be compared and never to be calculated with. */
 const countedLines = list(object({ ...warehouseLine, book: optionalCount }), 1000)
 export const takingForm = object({
-  data: object({ orders_date: date, warehouse_id: id, remark: text(200), orders_goods: countedLines }),
+  data: object({ new_id: givenId, orders_date: date, warehouse_id: id, remark: text(200), orders_goods: countedLines }),
 })
 type Lines = z.infer<typeof countedLines>
 interface Taking {
@@ -53,6 +54,8 @@ function boughtGoods(db: Database, company: string, lines: readonly CountedLine[
 
 /** Sets the stock of the counted goods to what was counted, whatever the phone took the book stock to be. */
 export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): string {
+  const saved = savedBefore(mover, 'stocktaking', data)
+  if (saved) return saved
   const { db, company, account, member, now } = mover
   const { orders_date, warehouse_id: warehouse, remark } = data
   checkWarehouse(mover, warehouse, { counting: true })
@@ -88,7 +91,7 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
       book: toCount(book),
     }
   })
-  const id = newId()
+  const id = data.new_id || newId()
   const no = nextNumber(db, company, 'PDD', now)
   for (const type of [1, -5]) {
     const sign = Math.sign(type)
@@ -121,6 +124,7 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
       data: JSON.stringify({
         create_uname: member.name,
         remark,
+        print: printOf(data),
         overage_money,
         shortage_money,
         orders_goods: shown,
@@ -148,6 +152,7 @@ export function listTakings(viewer: Viewer, query: z.infer<typeof warehouseQuery
     const read = (data: string) => (mayDo(member, 'bid-price') ? JSON.parse(data) : withoutPrices(JSON.parse(data)))
     return rows.map(({ id, no, warehouse, create_time, orders_date, state, data }) => ({
       ...read(data),
+      print: undefined,
       _id: id,
       orders_no: no,
       orders_date,

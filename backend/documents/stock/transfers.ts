@@ -3,7 +3,7 @@ import { mayDo, mayUseWarehouse, seenWarehouses } from '../../accounts/members.t
 import type { Viewer } from '../../accounts/viewer.ts'
 import { newId, type Database } from '../../database/index.ts'
 import { times, toCents, toCount, toTenths } from '../../exact.ts'
-import { date, id, object, text } from '../../input.ts'
+import { date, id, givenId, object, text } from '../../input.ts'
 import { countLines, type CountedLine } from '../../ledgers/lines.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import { batchesOf } from '../../ledgers/picks.ts'
@@ -23,9 +23,11 @@ import {
   type warehouseQuery,
   type WarehouseRow,
 } from './warehouseOrders.ts'
+import { printOf, savedBefore } from './savedBefore.ts'
 
 export const transferForm = object({
   data: object({
+    new_id: givenId,
     orders_date: date,
     out_warehouse_id: id,
     into_warehouse_id: id,
@@ -36,6 +38,8 @@ export const transferForm = object({
 
 /** Makes a transfer. The goods stay where they are until it is carried out. */
 export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm>): string {
+  const saved = savedBefore(mover, 'transfer', data)
+  if (saved) return saved
   const { db, company, account, member, now } = mover
   const { orders_date, out_warehouse_id: warehouse, into_warehouse_id: target, remark } = data
   if (warehouse === target) refuse('不允许同仓库调拨')
@@ -48,7 +52,7 @@ export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm
   const orders_goods = priced(mover, data.orders_goods)
   const lines = countPicked(db, company, orders_goods)
   const worth = lines.map(({ count }, place) => times(toTenths(orders_goods[place]!.goods_price), count))
-  const id = newId()
+  const id = data.new_id || newId()
   db.run(
     `insert into transfer (company, id, no, warehouse, target, maker, create_time, orders_date, data)
      values (:company, :id, :no, :warehouse, :target, :account, :now, :orders_date, :data)`,
@@ -64,6 +68,7 @@ export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm
       data: JSON.stringify({
         create_uname: member.name,
         remark,
+        print: printOf(data),
         orders_total_money: toCents(worth.reduce((all, one) => all + one, 0)),
       }),
     },
@@ -177,6 +182,7 @@ export function listTransfers(viewer: Viewer, query: z.infer<typeof warehouseQue
     )
     return rows.map(({ id, no, warehouse, target = '', create_time, orders_date, state, data }) => ({
       ...JSON.parse(data),
+      print: undefined,
       ...(!seesPrices && { orders_total_money: undefined }),
       _id: id,
       orders_no: no,

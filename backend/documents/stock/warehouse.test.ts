@@ -328,3 +328,33 @@ test('a return names the batches that its customer still has', async () => {
   await move('intoOrders', 3, 'sales-refund', first, [batch('1', 3), batch('2', 2)])
   expect(await batchesOf(await trade('refund', 3, { rel_orders_id: sold }))).toEqual([['1', 3]])
 })
+
+test('a stock form that is sent again is the document that it has made, unless it was changed or that was voided', async () => {
+  const water = await shop.goods('水')
+  const head = { orders_date: Date.now(), warehouse_id: front }
+  const stock = async () =>
+    (await shop.call('stockv2/goods/getGoodsSkuStockData', { goodsId: water, warehouseId: front }))[0].remain_count
+  const send = async (action: string, place: number, count: number, more = {}, options = {}) => {
+    const { orders_goods } = form([{ goods: water, count, price: 6 }], {})
+    const data = { ...head, ...more, new_id: String(place).repeat(32), orders_goods }
+    return owner.call(`stockv2/${action}`, { data }, options)
+  }
+  const lock = (locked: boolean) => shop.call('stockv2/warehouse/updateLock', { id: front, locked })
+  for (const [place, [action, more, left]] of [
+    ['orders/intoOrders', { stk_type: 9 }, 8],
+    ['orders/outOrders', { stk_type: -9 }, 0],
+    ['transfer/saveOrders', { out_warehouse_id: front, into_warehouse_id: back }, 0],
+    ['invetak/saveOrders', {}, 8],
+  ].entries() as Iterable<[number, [string, object, number]]>) {
+    if (action.startsWith('invetak')) await lock(true)
+    const first = await send(action, place, 8, more, { requestId: `first-${place}` })
+    expect(await send(action, place, 8, more, { requestId: `next-${place}`, earlier: [`first-${place}`] })).toEqual(
+      first,
+    )
+    expect(await send(action, place, 9, more)).toMatchObject({ code: 'saved-already', data: { id: first.data } })
+    expect(await stock()).toBe(left)
+  }
+  await lock(false)
+  await shop.call('stockv2/orders/deleteOrders', { ordersId: '1'.repeat(32) })
+  expect(await send('orders/outOrders', 1, 8, { stk_type: -9 })).toMatchObject({ data: { isVoided: true } })
+})

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { amount, count, date, flag, id, list, object, oneOf, text, time } from '../../input.ts'
+import { amount, count, date, flag, id, list, givenId, object, oneOf, text, time } from '../../input.ts'
 import { PROGRESS, type TradeKind } from '../../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
@@ -46,11 +46,7 @@ const common = {
   orders_total_money: amount,
   remark: text(1000),
   targetWarehouseId: id,
-  /** The id that the phone has given to a new document. */
-  new_id: z
-    .string()
-    .regex(/^[0-9a-f]{32}$/)
-    .optional(),
+  new_id: givenId,
   /** Names the open form: a held document may be taken up in two. */
   entry_id: text(32).optional(),
   /** When the loaded record was last changed. */

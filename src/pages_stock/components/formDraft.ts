@@ -1,10 +1,21 @@
 import { watch } from 'vue'
 import { draftMixin } from '@/app/draftMixin'
+import { errorRegistry, type ApiReply } from '@/common/http'
+import { guid } from '@/common/text'
+import { messages, pages } from '@/host'
 import type { GoodsRow } from '@/records/selected'
+
+// The form asks instead.
+errorRegistry.register('saved-already', () => {})
 
 interface Table {
   getDraft(): GoodsRow[]
   initData(rows: readonly GoodsRow[]): void
+}
+
+/** By its own id a document is known when it is sent once more. */
+export interface NewDocument {
+  new_id: string
 }
 
 interface Form<T> {
@@ -13,11 +24,13 @@ interface Form<T> {
   name: string
   order: T
   origin?: string
+  /** Where the saved document can be looked at. */
+  page(id: string): string
   table(): Table | null | undefined
 }
 
 /** A form about stock that was left with lines in it comes back as it was, with what the books said then. */
-export function formDraft<T extends object>({ kind, name, order, origin = '', table }: Form<T>) {
+export function formDraft<T extends NewDocument>({ kind, name, order, origin = '', page, table }: Form<T>) {
   const draft = draftMixin<{ order: T; orders_goods: GoodsRow[] }>({
     kind,
     origin: () => origin,
@@ -39,5 +52,33 @@ export function formDraft<T extends object>({ kind, name, order, origin = '', ta
     else draft.drop()
     return confirmed
   }
-  return { offer, saveSoon: draft.saveSoon, finish: draft.finish }
+
+  /**
+   * An earlier try has got through though nobody heard of it, and has moved goods: what was changed since can't go into
+   * that document. Whoever sends it again means another one.
+   */
+  async function tellSaved({ data }: ApiReply<{ id: string; no: string; isVoided: boolean }>): Promise<void> {
+    order.new_id = guid()
+    const { confirmed } = await messages.ask({
+      title: '该单据已保存过',
+      content: data.isVoided
+        ? `${name}${data.no}已作废。如需重新保存，请再次提交。`
+        : `${name}${data.no}已保存，之后修改的内容没有保存。请先核对，再次提交会另存一单。`,
+      confirmText: '查看单据',
+      cancelText: '关闭',
+    })
+    if (confirmed) void pages.push(page(data.id))
+  }
+
+  /** Sends the form; what has arrived is not unfinished any more. */
+  async function save(send: () => Promise<unknown>): Promise<void> {
+    try {
+      await send()
+    } catch (failure) {
+      if ((failure as ApiReply).code === 'saved-already') void tellSaved(failure as Parameters<typeof tellSaved>[0])
+      throw failure
+    }
+    draft.finish()
+  }
+  return { offer, saveSoon: draft.saveSoon, save }
 }
