@@ -341,6 +341,31 @@ test('what stands in the way of an undone receipt is named; all steps go back at
   expect(stockOf(tea)?.quantity).toBe(5000)
 })
 
+test('a stock order that is voided on its own page takes the completion along, and names what has left since', async () => {
+  const tea = await shop.goods('花茶')
+  await stockIn(tea, 10, 6)
+  const bought = await order('purchase', [{ goods: tea, count: 5, price: 20 }])
+  const sold = await order('sales', [{ goods: tea, count: 3, price: 30 }])
+  for (const [side, ordersId] of [
+    ['purchase', bought],
+    ['sales', sold],
+  ] as const) {
+    await moveAll(side, ordersId)
+    if (side === 'sales') await call('salesv2/orders/deliverOrders', { ordersId })
+    await call(`${side}v2/orders/completeOrders`, { ordersId })
+  }
+  const read = (side: string, ordersId: string) => call(`${side}v2/orders/getOrders`, { ordersId })
+  const receipt = { ordersId: (await read('purchase', bought)).stock_orders_ids[0] }
+  const gone = [{ goods_name: '花茶', goods_cnt: 3, goods_unit: '瓶' }]
+  expect(await call('stockv2/orders/listMovedOn', receipt)).toEqual(gone)
+  expect(await read('purchase', bought)).toMatchObject({ state: 9 })
+  await call('stockv2/orders/deleteOrders', receipt)
+  await call('stockv2/orders/deleteOrders', { ordersId: (await read('sales', sold)).stock_orders_ids[0] })
+  expect(await read('purchase', bought)).toMatchObject({ state: 1, stock_state: 0 })
+  // What was marked as shipped stays so, as when the goods are taken back in its list.
+  expect(await read('sales', sold)).toMatchObject({ state: 3, stock_state: 0 })
+})
+
 test('an order of hand-typed lines alone can be corrected once it is approved', async () => {
   const typed = { goods_id: '', goods_name: '安装费', goods_cnt: 1, goods_price: 5000, total_money: 5000 }
   const data = { ...form([], party), orders_goods: [typed], orders_total_money: 5000 }

@@ -1,4 +1,5 @@
 import type { Database } from '../database/index.ts'
+import { toCount } from '../exact.ts'
 import { refuse } from '../refuse.ts'
 import { trades } from '../shared.ts'
 
@@ -61,6 +62,13 @@ export const leftSince = (db: Database, company: string, orders: readonly string
      where gone > 0 group by own.goods, combination`,
     { company, orders: JSON.stringify(orders), back: trades['sales-refund'].stockType, isSold },
   )
+
+/** The same as the phone reads it. */
+export const shownLeft = ({ name, base, unit }: { name: string; base: number; unit: string }) => ({
+  goods_name: name,
+  goods_cnt: toCount(base),
+  goods_unit: unit,
+})
 
 /** Goods that have gone on can't be taken back: says with which orders they went, which the phone can open. */
 export function refuseMoved(text: string, since: readonly StockLink[]): never {

@@ -1,6 +1,6 @@
 import { action } from '../../action.ts'
 import { anyMove } from '../../documents/trade/rights.ts'
-import { bookForm, deleteStockOrder, stockForm } from '../../documents/stock/orders.ts'
+import { bookForm, deleteStockOrder, whatHasLeft, stockForm } from '../../documents/stock/orders.ts'
 import { id, list, object } from '../../input.ts'
 import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stock/list.ts'
 
@@ -25,11 +25,18 @@ export const outOrders = action({
   run: (context, { data }) => bookForm(context, data, -1),
 })
 
+const one = object({ ordersId: id })
 export const deleteOrders = action({
   access: ['stock-into', 'stock-out'],
   writes: true,
-  input: object({ ordersId: id }),
+  input: one,
   run: (context, { ordersId }) => deleteStockOrder(context, ordersId),
+})
+/** What somebody should know before he voids one. */
+export const listMovedOn = action({
+  access: ['stock-into', 'stock-out'],
+  input: one,
+  run: (context, { ordersId }) => whatHasLeft(context, ordersId),
 })
 
 /** Names those of the stock orders that can still be undone, in the order in which they were made. */

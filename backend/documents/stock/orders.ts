@@ -4,11 +4,13 @@ import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exa
 import { amount, count, counted, date, id, list, givenId, object, text, time } from '../../input.ts'
 import { countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
+import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
-import { constant, isTradeKind, trades } from '../../shared.ts'
+import { constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
 import { storedLines, type StoredLine } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
+import { undo } from '../trade/steps.ts'
 import { findTrade } from '../trade/trade.ts'
 import { printOf, savedBefore } from './savedBefore.ts'
 
@@ -177,8 +179,26 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   return id
 }
 
-/** What the order has moved goes back. */
-export const deleteStockOrder = (mover: Mover, id: string): void => unbook(mover, id)
+/** What the order has moved goes back. Without its goods a document is not completed either. */
+export function deleteStockOrder(mover: Mover, id: string): void {
+  const { db, company } = mover
+  const document = db.one<{ id: string; kind: TradeKind }>(
+    `select trade.id, trade.kind from stock_order booked
+     join trade on trade.company = booked.company and trade.id = booked.source
+     where booked.company = :company and booked.id = :id and trade.done is not null`,
+    { company, id },
+  )
+  if (document) undo(mover, findTrade(db, company, document.kind, document.id), 'complete')
+  unbook(mover, id)
+}
+
+/** What has left since a stock order has brought it. Refused with what stands in the way where that can't go back. */
+export function whatHasLeft(mover: Mover, id: string) {
+  const { db, company } = mover
+  const left = leftSince(db, company, [id])
+  db.attempt(() => deleteStockOrder(mover, id))
+  return left.map(shownLeft)
+}
 
 /** What a supplier gives away beside what was ordered uses nothing up of the order, unless that has a free line itself. */
 function isExtra(line: StockLine, lines: readonly StockLine[], ordered: readonly StoredLine[]): boolean {

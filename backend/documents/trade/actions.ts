@@ -1,8 +1,7 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action, type Access } from '../../action.ts'
-import { toCount } from '../../exact.ts'
 import { id, object, time } from '../../input.ts'
-import { leftSince } from '../../ledgers/since.ts'
+import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { trades, type PermissionCode, type TradeKind } from '../../shared.ts'
 import { checkAllowed } from './allowed.ts'
 import { rights } from './rights.ts'
@@ -113,11 +112,7 @@ export function tradeActions(kind: TradeKind) {
         const row = findTrade(db, company, kind, ordersId)
         const left = leftSince(db, company, receiptsOf(db, company, row.id, relOrdersId))
         db.attempt(() => undo(context, row, 'stock', relOrdersId))
-        return left.map(({ name, base, unit }) => ({
-          goods_name: name,
-          goods_cnt: toCount(base),
-          goods_unit: unit,
-        }))
+        return left.map(shownLeft)
       },
     }),
   }

@@ -139,7 +139,7 @@ export function undo(
   mover: Mover,
   row: TradeRow,
   type: 'stock' | 'deliver' | 'complete' | 'all',
-  stockOrder: string,
+  stockOrder = '',
 ): void {
   if (type === 'deliver') return change(mover, row, 'shipped = null, signed = null', UNSIGNED)
   if (type === 'complete') return change(mover, row, 'done = null')

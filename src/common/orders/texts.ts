@@ -1,4 +1,4 @@
-import type { Orders, TradeKind } from '@/records/orders'
+import type { LeftGoods, Orders, TradeKind } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 import { constant } from '../constant'
 import { cent2yuan } from '../money'
@@ -27,6 +27,12 @@ const STANDARD = [
 /** Why a line is no ordinary sale. */
 export const lineMark = ({ biz_type, gift }: GoodsRow): '退货' | '换货' | '赠品' | '' =>
   biz_type === 'return' ? '退货' : biz_type === 'exchange' ? '换货' : gift ? '赠品' : ''
+
+/** What stays as it is when a receipt is taken back: "入库后已有“茶叶”3斤出库，其成本不变。" */
+export function leftText(lines: readonly LeftGoods[]): string {
+  const gone = lines.map((line) => `“${line.goods_name}”${line.goods_cnt}${line.goods_unit}`)
+  return gone.length ? `入库后已有${gone.join('、')}出库，其成本不变。` : ''
+}
 
 /** The name of a field, as the company calls it. */
 export const captionOf = (columns: readonly TableColumn[], name: string, usual = ''): string =>

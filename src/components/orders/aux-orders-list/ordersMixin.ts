@@ -8,6 +8,7 @@ import { paperPage } from '@/common/orders/paperPages'
 import { confirm } from '@/common/confirm'
 import type { ApiReply } from '@/common/http'
 import { trades } from '@/common/orders/kinds'
+import { leftText } from '@/common/orders/texts'
 import { allows, type TradeAction } from '@/common/orders/rules'
 import { settleForm, settleWays } from '@/common/orders/settleWays'
 import { $hasPermission, ruleUser } from '@/app/authorize'
@@ -138,11 +139,10 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     if (type !== 'stock' && type !== 'all') return type === 'deliver' ? unsigned : []
     const numbers = (links: OrdersLink[] = []) => links.map(({ orders_no }) => orders_no).join('、')
     const moved = goods === '入库' ? (await api.listMovedOn(orders._id, relOrdersId)).data : []
-    const gone = moved.map((line) => `“${line.goods_name}”${line.goods_cnt}${line.goods_unit}`)
     const who = party === 'store' ? '客户' : '供应商'
     return [
       ...unsigned,
-      gone.length && `入库后已有${gone.join('、')}出库，其成本不变。`,
+      leftText(moved),
       orders.settle_orders?.length &&
         `已有结算单${numbers(orders.settle_orders)}：作废后才能更换${who}，或把金额改到已结算金额以下。`,
       orders.refund_orders?.length && `已有退货单${numbers(orders.refund_orders)}：删除后才能更换${who}。`,
