@@ -1,7 +1,7 @@
 import type { Database } from '../database/index.ts'
 import { piecesIn, toCount, toThousandths } from '../exact.ts'
 import { refuse } from '../refuse.ts'
-import { specCombinations, type GoodsData, type OrdersLine } from '../shared.ts'
+import { isSerial, specCombinations, type GoodsData, type OrdersLine } from '../shared.ts'
 
 /** A line of a document as stock counts it. */
 export interface CountedLine {
@@ -88,6 +88,18 @@ export function checkBoxes(lines: readonly Line[], counted: readonly CountedLine
   refuse(`${[...new Set(sizes)].join('，')}，价格已按此换算，请核对后重新提交`, 'boxes-changed', {
     units: resized.map((line) => ({ goods_id: line.goods, goods_unit: line.unit, today_scale: toCount(line.scale) })),
   })
+}
+
+/**
+ * Whoever has begun to enter goods before they got serial numbers or batches finds a plain quantity there. The phone reads
+ * them anew, and lets him pick.
+ */
+export function checkTraces(lines: readonly { trace_type?: number }[], counted: readonly CountedLine[]): void {
+  const changed = counted.filter(({ trace }, place) => trace && (lines[place]!.trace_type ?? trace) !== trace)
+  if (!changed.length) return
+  const names = changed.map(({ name, trace }) => `“${name}”现在按${isSerial(trace) ? '序列号' : '批次'}管理`)
+  const text = `${[...new Set(names)].join('，')}，请点击数量选择后重新提交`
+  refuse(text, 'traces-changed', { goods: changed.map(({ goods }) => goods) })
 }
 
 function goodsOf(db: Database, company: string, lines: readonly Pick<Line, 'goods_id'>[]) {

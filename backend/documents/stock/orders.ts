@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
 import { amount, count, counted, date, id, list, givenId, object, text, time } from '../../input.ts'
-import { countLines, type CountedLine } from '../../ledgers/lines.ts'
+import { checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
 import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
@@ -48,6 +48,7 @@ const line = object({
   // Left blank it is not 0: somebody who sees no purchase prices has picked the goods.
   goods_price: z.preprocess((value) => (value === '' || value === null ? undefined : value), amount.optional()),
   total_money: z.preprocess((value) => value || 0, amount),
+  trace_type: z.number().optional(),
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
   bnlist: list(
     object({
@@ -137,6 +138,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   const known = trade ? storedLines(db, company, trade.id) : []
   const counted = countLines(db, company, form.orders_goods, known)
+  checkTraces(form.orders_goods, counted)
   // A document may hold returns among its goods; without one, a count below 0 is the other way round.
   const turned = !trade && counted.some(({ base }) => base < 0)
   if (turned && !mayDo(mover.member, direction > 0 ? 'stock-out' : 'stock-into')) {

@@ -6,7 +6,7 @@ import { formatStockNumText } from '@/common/goodsUtils'
 import type { GoodsUnit } from '@/records/goods'
 import type { SoldBatch } from '@/records/orders'
 import type { BatchPick } from '@/records/stockForms'
-import { scaleOf } from './traced'
+import { mostOf, scaleOf, type TracedLine } from './traced'
 
 const DAY = 86_400_000
 type Date = number | string | undefined
@@ -77,15 +77,25 @@ export interface PickedBatches {
   list: BatchPick[]
 }
 
+/** Nothing that was typed is cut off unseen: half a box would be missing without a word. */
+function batchFault({ bn, quantity, __max_quantity: most }: BatchPick, { goods_unit, __places }: TracedLine): string {
+  if (!bn.trim()) return '批次号不能为空'
+  if (!__places && !Number.isInteger(Number(quantity))) return `批次数量“${quantity}”请改为整数`
+  return most !== undefined && quantity > most ? `批次数量不能超过${most}${goods_unit}` : ''
+}
+
 /** What the rows come to; throws what the user has to mend. */
-export function pickedBatches(rows: readonly BatchPick[], unit: string, most?: number, step?: number): PickedBatches {
+export function pickedBatches(rows: readonly BatchPick[], line: TracedLine): PickedBatches {
+  const { goods_unit: unit, __step: step } = line
+  const most = mostOf(line)
   const list = rows
     .map((row) => ({ ...row, quantity: Number(row.quantity) || 0, unit }))
     .filter(({ quantity }) => quantity > 0)
   const quantity = list.reduce((all, row) => all.plus(row.quantity), new Decimal(0)).toNumber()
   if (!quantity) throw new Error('批次总数量必须大于0')
-  const unnamed = list.findIndex(({ bn }) => !bn.trim())
-  if (unnamed >= 0) throw new Error(`#${unnamed + 1}：批次号不能为空 `)
+  const faults = rows.map((row) => (Number(row.quantity) > 0 ? batchFault(row, line) : ''))
+  const first = faults.findIndex(Boolean)
+  if (first >= 0) throw new Error(`#${first + 1}：${faults[first]}`)
   if (most !== undefined && quantity > (most || 1)) throw new Error(`总数量不能超过${most || 1} ${unit}`)
   if (step && quantity !== most && quantity % step) throw new Error(`批次总数量需为${step}的倍数`)
   return { quantity, list }

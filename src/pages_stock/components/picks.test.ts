@@ -67,10 +67,14 @@ test('batches come to a quantity within what the document leaves', () => {
     { bn: '', quantity: 0 },
     { bn: 'B2', quantity: 1 },
   ]
-  expect(pickedBatches(rows, '箱')).toMatchObject({ quantity: 9, list: [{ bn: 'B1' }, { bn: 'B2', unit: '箱' }] })
-  expect(() => pickedBatches(rows, '箱', 8)).toThrow('总数量不能超过8 箱')
-  expect(() => pickedBatches([{ bn: 'B1', quantity: 0 }], '箱')).toThrow('批次总数量必须大于0')
-  expect(() => pickedBatches([{ bn: ' ', quantity: 1 }], '箱')).toThrow('#1：批次号不能为空')
+  const line = { goods_unit: '箱' }
+  expect(pickedBatches(rows, line)).toMatchObject({ quantity: 9, list: [{ bn: 'B1' }, { bn: 'B2', unit: '箱' }] })
+  expect(() => pickedBatches(rows, { ...line, __max_goods_cnt: 8 })).toThrow('总数量不能超过8 箱')
+  expect(() => pickedBatches([{ bn: 'B1', quantity: 0 }], line)).toThrow('批次总数量必须大于0')
+  expect(() => pickedBatches([{ bn: ' ', quantity: 1 }], line)).toThrow('#1：批次号不能为空')
+  const half = [{ bn: 'B1', quantity: 2.5, __max_quantity: 2 }]
+  expect(() => pickedBatches(half, line)).toThrow('#1：批次数量“2.5”请改为整数')
+  expect(() => pickedBatches(half, { ...line, __places: 3 })).toThrow('#1：批次数量不能超过2箱')
 })
 
 test('a batch is good for all of its last day', () => {

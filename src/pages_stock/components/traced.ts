@@ -1,4 +1,5 @@
 import { Decimal } from 'decimal.js'
+import { getGoods } from '@/api/goodsv2'
 import { piecesIn } from '@/common/exact'
 import { isSerial } from '@/common/traces'
 import { keepTotal } from '@/components/orders/aux-orders-table/rules'
@@ -46,6 +47,14 @@ function stepOf(scale: number): number {
 export function splitOf(units: readonly GoodsUnit[] = [], unit = ''): GoodsRow {
   const scale = scaleOf(units, unit)
   return scale === 1 ? {} : { scale, __piece: units.find((entry) => entry.scale === 1)?.unit }
+}
+
+/** Lines that were entered before their goods got serial numbers or batches let them be picked from now on. */
+export async function traceAgain(rows: readonly GoodsRow[], goods: readonly string[]): Promise<void> {
+  for (const row of rows.filter(({ goods_id = '' }) => goods.includes(goods_id))) {
+    const { trace_type, unit_list } = (await getGoods(row.goods_id!)).data
+    Object.assign(row, { trace_type }, splitOf(unit_list, row.goods_unit))
+  }
 }
 
 /** Pieces as their line counts them: 11 from boxes of 12 are 0.917. */
