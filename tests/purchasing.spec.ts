@@ -66,8 +66,6 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await button(page, '审核').tap()
   await button(page, '入库').tap()
   await sheet(page).getByText('部份入库').tap()
-  await shown(page).getByText('选择入库仓库').tap()
-  await button(page, '确认').tap()
   await cell(page, 0, 'goods_cnt').tap()
   await page.keyboard.type('0.5')
   await button(page, '保存提交').tap()
@@ -75,8 +73,8 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await type(page, 0, 'goods_cnt', '4')
   await button(page, '保存提交').tap()
   await button(page, '入库').tap()
+  // There is one warehouse only.
   await sheet(page).getByText('全部入库').tap()
-  await button(page, '确认').tap()
   await expect(shown(page).getByText('已入库')).toBeVisible()
 
   await choose(page, '退 货')
