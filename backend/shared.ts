@@ -42,7 +42,7 @@ export { isTradeKind, tradeKinds, trades, type Trade } from '../src/common/order
 export { PROGRESS } from '../src/common/orders/lines.ts'
 export { allocate } from '../src/common/orders/settle.ts'
 export { allows, type RuleUser, type TradeAction } from '../src/common/orders/rules.ts'
-export { sharedBook, takingTotals } from '../src/common/orders/stocktaking.ts'
+export { sharedBook } from '../src/common/orders/stocktaking.ts'
 export { calculateRow, FormulaError } from '../src/common/rows/index.ts'
 export { encode } from '../src/paper/gb18030.ts'
 export { feeTotal, ordersTotals, wholeCents, wholeYuan } from '../src/common/orders/totals.ts'

@@ -1,7 +1,7 @@
 import { isSeen, mayDo, seenWarehouses } from '../accounts/members.ts'
 import type { Viewer } from '../accounts/viewer.ts'
 import { part, toCents, toCount, toTenths, toThousandths } from '../exact.ts'
-import { boughtCost } from '../ledgers/costs.ts'
+import { boughtCost, type Cost } from '../ledgers/costs.ts'
 import { heldBack, holdings, type Holding } from '../ledgers/holding.ts'
 import { baseRowOf, scalePrice, specCombinations, type GoodsData } from '../shared.ts'
 import type { GoodsStock, SkuStock, StockStats, UnitStockStats, WarehouseStock } from '../shared.ts'
@@ -57,14 +57,13 @@ function sightOf({ member }: Viewer) {
 }
 type Sight = ReturnType<typeof sightOf>
 
-/** What so many base units cost now: as those that are there, else as the last one, else as they are bought. */
-function costOf(goods: GoodsData, lots: readonly Lot[], thousandths: number): number {
+/** What goods cost now: as those that are there, else as the last one, else as they are bought. */
+function costNow(goods: GoodsData, lots: readonly Lot[]): Cost {
   const { quantity, value, last_cost } = sum(lots)
-  if (quantity) return part(value, thousandths, quantity)
-  if (last_cost) return part(last_cost, thousandths, 1_000_000)
-  const bought = boughtCost(goods, lots[0]?.combination ?? '')
-  return part(bought.value, thousandths, bought.base)
+  if (quantity) return { value, base: quantity }
+  return last_cost ? { value: last_cost, base: 1_000_000 } : boughtCost(goods, lots[0]?.combination ?? '')
 }
+const costOf = ({ value, base }: Cost, thousandths: number): number => part(value, thousandths, base)
 
 const PRICES = ['price', 'bid_price', 'market_price'] as const
 
@@ -100,7 +99,7 @@ function figuresOf(goods: GoodsData, lots: readonly Lot[], held: number, sight: 
       scale,
       ...prices,
       bid_price: sight.bid(bidPriceIn(goods, unit, combination ?? '')),
-      cost_price: sight.cost(toCents(costOf(goods, lots, thousandths))),
+      cost_price: sight.cost(toCents(costOf(costNow(goods, lots), thousandths))),
       remain_count: toCount(part(quantity, 1000, thousandths)),
       holding_count: toCount(part(held, 1000, thousandths)),
     }
@@ -225,13 +224,15 @@ export function readSkuStocks(
       const [only, another] = own
       const place = only && !another ? only.warehouse : ''
       const isGone = gone.includes(combination)
+      const now = costNow(goods, priced.length ? priced : [{ combination, ...sum([]) }])
       return {
         stock_id: place && recordId(place, id, combination),
         sku_id: skuIdOf(goods, combination),
         sku_name: combination,
         unit: goods.unit,
         warehouse_id: place || warehouse,
-        cost_price: cost(toCents(costOf(goods, priced.length ? priced : [{ combination, ...sum([]) }], 1000))),
+        cost_price: cost(toCents(costOf(now, 1000))),
+        ...(mayDo(viewer.member, 'cost-price') && { cost: { cents: toCents(now.value), pieces: toCount(now.base) } }),
         remain_count: toCount(quantity),
         holding_count: toCount(heldOf(held, id, combination)),
         cost_amount: cost(toCents(value)),

@@ -290,7 +290,7 @@ test('a whole document moves as it was seen, and a count that is older than the 
   expect(stockOf(salt)?.quantity).toBe(20_000)
 })
 
-test('a count finds what the box costs', async () => {
+test('a count finds what the box costs, and misses what the books lose', async () => {
   const price = (unit: string, scale: number, bid_price: string) => ({
     ...{ unit, scale, name: '', skus: [], price: '50', market_price: '', min_price: '' },
     bid_price,
@@ -304,14 +304,21 @@ test('a count finds what the box costs', async () => {
     ],
     sku_datas: [price('瓶', 1, '1.667'), price('箱', 24, '40')],
   })
-  await call('stockv2/warehouse/updateLock', { id: warehouse, locked: true })
-  const orders_goods = form([{ goods: cola, count: 24, price: 1.667 }], {}).orders_goods
-  await call('stockv2/invetak/saveOrders', {
-    data: { orders_date: Date.now(), warehouse_id: warehouse, orders_goods },
-  })
-  await call('stockv2/warehouse/updateLock', { id: warehouse, locked: false })
-  const [taking] = (await call('stockv2/invetak/listOrders', {})).data
-  expect([stockOf(cola)?.value, taking.overage_money]).toEqual([40_000, 4000])
+  const take = async (count: number) => {
+    await call('stockv2/warehouse/updateLock', { id: warehouse, locked: true })
+    const { orders_goods } = form([{ goods: cola, count, price: 1.667 }], {})
+    await call('stockv2/invetak/saveOrders', {
+      data: { orders_date: Date.now(), warehouse_id: warehouse, orders_goods },
+    })
+    await call('stockv2/warehouse/updateLock', { id: warehouse, locked: false })
+    return (await call('stockv2/invetak/listOrders', {})).data[0]
+  }
+  expect(await take(24)).toMatchObject({ overage_money: 4000 })
+  expect(stockOf(cola)?.value).toBe(40_000)
+  // With dearer ones beside them a bottle costs 1.833 by now.
+  await stockIn(cola, 24, 2)
+  expect(await take(47)).toMatchObject({ shortage_money: 183.3 })
+  expect(stockOf(cola)?.value).toBe(88_000 - 1833)
 })
 
 test('what stands in the way of an undone receipt is named; all steps go back at once with the right of each', async () => {

@@ -59,6 +59,8 @@ export interface SkuStock {
   unit: string
   warehouse_id: string
   cost_price: number
+  /** The same for so many base units that it is exact, for those who may see it: cents. */
+  cost?: { cents: number; pieces: number }
   remain_count: number
   holding_count: number
   cost_amount: number

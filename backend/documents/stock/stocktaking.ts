@@ -1,15 +1,15 @@
 import type { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
-import { newId, type Database } from '../../database/index.ts'
-import { part, toCount, toThousandths } from '../../exact.ts'
+import { newId } from '../../database/index.ts'
+import { part, toCents, toCount, toThousandths } from '../../exact.ts'
 import { date, id, list, givenId, object, optionalCount, text } from '../../input.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import { book, checkWarehouse, findStock, type Mover } from '../../ledgers/stock.ts'
 import type { Page } from '../../page.ts'
 import { refuse } from '../../refuse.ts'
-import { boughtAt, groupBy, sharedBook, takingTotals, type GoodsData } from '../../shared.ts'
+import { groupBy, sharedBook } from '../../shared.ts'
 import {
   countPicked,
   deleteBelow,
@@ -28,6 +28,7 @@ export const takingForm = object({
 })
 type Lines = z.infer<typeof countedLines>
 interface Taking {
+  print?: string
   overage_money: number
   shortage_money: number
   orders_goods: Lines
@@ -40,16 +41,6 @@ function inPieces({ db, company }: Mover, line: CountedLine, base: number): Coun
     { company, goods: line.goods },
   )!
   return { ...line, unit, scale: 1000, count: base, base }
-}
-
-/** What the goods of some lines are bought for. */
-function boughtGoods(db: Database, company: string, lines: readonly CountedLine[]) {
-  const rows = db.all<{ id: string; data: string }>(
-    'select id, data from goods where company = :company and id in (select value from json_each(:ids))',
-    { company, ids: JSON.stringify(lines.map(({ goods }) => goods)) },
-  )
-  const found = new Map(rows.map(({ id, data }) => [id, JSON.parse(data) as GoodsData]))
-  return lines.map(({ goods, combination }) => boughtAt(found.get(goods)!, combination))
 }
 
 /** Sets the stock of the counted goods to what was counted, whatever the phone took the book stock to be. */
@@ -93,11 +84,12 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
   })
   const id = data.new_id || newId()
   const no = nextNumber(db, company, 'PDD', now)
-  for (const type of [1, -5]) {
+  /** What it was worth that came in or left with it. */
+  function settle(type: number): number {
     const sign = Math.sign(type)
     const differing = found.filter(({ difference }) => Math.sign(difference) === sign)
-    if (!differing.length) continue
-    book(mover, {
+    if (!differing.length) return 0
+    const booked = book(mover, {
       type,
       warehouse,
       lines: differing.map(({ line, difference }) => inPieces(mover, line, Math.abs(difference))),
@@ -105,11 +97,13 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
       unpicked: true,
       counting: true,
     })
+    const { total } = db.one<{ total: number }>(
+      'select total from stock_order where company = :company and id = :booked',
+      { company, booked },
+    )!
+    return toCents(total)
   }
-  const bought = boughtGoods(db, company, lines)
-  const { overage_money, shortage_money } = takingTotals(
-    shown.map((line, place) => ({ ...line, bought: bought[place] })),
-  )
+  const [overage_money, shortage_money] = [settle(1), settle(-5)]
   db.run(
     `insert into stocktaking (company, id, no, warehouse, maker, create_time, orders_date, data)
      values (:company, :id, :no, :warehouse, :account, :now, :orders_date, :data)`,
@@ -139,20 +133,24 @@ export function deleteTaking(mover: Mover, id: string): void {
   if (!deleteBelow(mover, 'stocktaking', id, 9)) refuse('该盘点单已调整库存，不能作废')
 }
 
-/** A taking as it is shown to those who may not see what goods are bought for. */
-const withoutPrices = ({ overage_money: _, shortage_money: __, orders_goods, ...taking }: Taking) => ({
-  ...taking,
-  orders_goods: orders_goods.map(({ goods_price: _, ...line }) => line),
-})
+/** A taking as the member may see it: what is missing tells what such goods cost, and its lines what they are bought for. */
+function readTaking({ member }: Viewer, data: string) {
+  const { print: _, overage_money, shortage_money, orders_goods, ...taking }: Taking = JSON.parse(data)
+  const seesCost = mayDo(member, 'cost-price')
+  const seesPrices = seesCost && mayDo(member, 'bid-price')
+  return {
+    ...taking,
+    ...(seesCost && { overage_money, shortage_money }),
+    orders_goods: seesPrices ? orders_goods : orders_goods.map(({ goods_price: __, ...line }) => line),
+  }
+}
 
 export function listTakings(viewer: Viewer, query: z.infer<typeof warehouseQuery>): Page {
-  const { db, company, member } = viewer
+  const { db, company } = viewer
   return listWarehouseOrders(viewer, 'stocktaking', query, (rows) => {
     const names = warehouseNames(db, company)
-    const read = (data: string) => (mayDo(member, 'bid-price') ? JSON.parse(data) : withoutPrices(JSON.parse(data)))
     return rows.map(({ id, no, warehouse, create_time, orders_date, state, data }) => ({
-      ...read(data),
-      print: undefined,
+      ...readTaking(viewer, data),
       _id: id,
       orders_no: no,
       orders_date,

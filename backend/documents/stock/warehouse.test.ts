@@ -176,7 +176,7 @@ test('what a storekeeper who sees no purchase prices finds missing is worth some
   await shop.call('stockv2/warehouse/updateLock', { id: back, locked: false })
   const newest = async ({ call }: typeof shop) => (await call('stockv2/invetak/listOrders')).data[0]
   expect(await newest(shop)).toMatchObject({
-    shortage_money: 1800,
+    shortage_money: 1500,
     orders_goods: [{ stock_cnt: 10, goods_price: 600 }],
   })
   const seen = await newest(keeper)

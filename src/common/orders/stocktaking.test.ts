@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { rowFunctions } from '../rows/rowFunctions'
 import { sharedBook, takingTotals, type CountedGoods } from './stocktaking'
 
 const rice = (goods_cnt: number, book: number, more: CountedGoods = {}): CountedGoods => ({
@@ -20,6 +21,14 @@ test.each<[string, CountedGoods[], [number, number, number, number]]>([
 ])('%s', (_, lines, [overage_count, overage_money, shortage_count, shortage_money]) =>
   expect(takingTotals(lines)).toEqual({ overage_count, overage_money, shortage_count, shortage_money }),
 )
+
+test('24 bottles of a crate for 40.00 are worth that, on their line and in the sum', () => {
+  const line = { ...rice(24, 0), goods_price: 1.667, cost: { cents: 4000, pieces: 24 } }
+  expect(takingTotals([line])).toMatchObject({ overage_money: 4000 })
+  expect(rowFunctions.getValue('stPDTotalMoneyFunc', line, { name: 'total_money', label: '小计', width: '25' })).toBe(
+    '40.00',
+  )
+})
 
 test.each([
   [293, [24, 1], [288, 5]],

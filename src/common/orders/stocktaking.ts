@@ -1,6 +1,6 @@
 import type { Decimal } from 'decimal.js'
 import { exact, piecesIn } from '../exact'
-import { boughtFor, type Bought } from '../goodsUtils/bought'
+import { worthFor, type Worth } from '../goodsUtils/bought'
 import { groupBy } from '../groupBy'
 
 /** What was counted of a goods, beside what the books say. */
@@ -14,8 +14,8 @@ export interface CountedGoods {
   scale?: number
   /** What the books say, in base units; lines of one goods share it. */
   book?: number
-  /** What the goods are bought for: counts as long as the price is that, rounded to one unit. */
-  bought?: Bought
+  /** What the books say that such goods cost: the price is that, rounded to one unit. */
+  cost?: Worth
 }
 
 /**
@@ -38,11 +38,10 @@ const sum = (values: readonly Decimal[]): Decimal => values.reduce((all, one) =>
 
 /** How far the lines of one goods are from the books, in the unit of the first. */
 function differenceOf(lines: readonly CountedGoods[]) {
-  const [{ scale, goods_price, bought }] = lines as [CountedGoods]
+  const [{ scale, goods_price, cost }] = lines as [CountedGoods]
   const pieces = sum(lines.map((line) => exact(piecesIn(line.scale || 1, line.goods_cnt)).minus(exact(line.book))))
   const count = pieces.div(scale || 1)
-  const isBought = bought && boughtFor(bought, scale || 1) === exact(goods_price).toDecimalPlaces(1).toNumber()
-  const money = isBought ? exact(boughtFor(bought, pieces.abs().toNumber())) : count.abs().times(exact(goods_price))
+  const money = cost ? exact(worthFor(cost, pieces.abs().toNumber())) : count.abs().times(exact(goods_price))
   return { count, money }
 }
 

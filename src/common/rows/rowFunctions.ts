@@ -1,4 +1,7 @@
 import { Decimal } from 'decimal.js'
+import { piecesIn } from '../exact'
+import { worthFor, type Worth } from '../goodsUtils/bought'
+import { cent2yuan } from '../money'
 import type { TableColumn } from '../tableColumns'
 import { FormulaEvaluator } from './formulaEvaluator'
 import { FormulaScript } from './formulaScript'
@@ -133,6 +136,13 @@ regFunc('bhMiTotalMoneyFunc', AMOUNT, (row) => roundTo(amount(row) * METRES_IN_Y
 
 regFunc('stPDDiffCntFunc', ['stock_cnt', 'goods_cnt'], (row) =>
   roundTo(toNumber(row.goods_cnt) - toNumber(row.stock_cnt), 3),
+)
+
+/** 24 bottles of a crate for 40.00 are worth that, though none of them costs 1.667. */
+regFunc('stPDTotalMoneyFunc', AMOUNT, (row) =>
+  row.cost
+    ? cent2yuan(worthFor(row.cost as Worth, piecesIn(toNumber(row.scale) || 1, toNumber(row.goods_cnt))))
+    : roundTo(amount(row), 3),
 )
 
 const leaves = (gross: number, part: number): number => rounded(exact(gross).minus(part), 2)

@@ -1,22 +1,24 @@
 import { getGoodsSkuStockData } from '@/api/stockv2'
 import { common } from '@/common/common'
-import { boughtAt, type Bought } from '@/common/goodsUtils'
+import type { Worth } from '@/common/goodsUtils'
 import { pickedLine } from '@/common/orders/picked'
 import { $hasPermission } from '@/app/authorize'
 import { isSerial } from '@/common/traces'
-import type { GoodsData } from '@/records/goods'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { SkuStock } from '@/records/stockGoods'
 import { scaleOf } from './traced'
 
-export interface BookedLine {
+/** What the books say of goods in a warehouse. */
+export interface Book {
+  /** In base units. */
+  book: number
+  /** What they cost, as far as the member may know. */
+  cost?: Worth
+}
+export interface BookedLine extends Book {
   line: GoodsRow
   /** Base units in the unit of the line. */
   scale: number
-  /** What lies in the warehouse of this spec, in base units. */
-  book: number
-  /** What the goods are bought for, as far as the member may know. */
-  bought?: Bought
 }
 
 /** The stock of some goods by spec. */
@@ -26,11 +28,13 @@ async function readStocks(ids: readonly (string | undefined)[], warehouse: strin
   return new Map(known.map((id, place) => [id, replies[place]!.data]))
 }
 /** Goods without specs may still describe themselves in words. */
-const bookOf = (rows: readonly SkuStock[] = [], spec = ''): number =>
-  (rows.find(({ sku_name }) => sku_name === spec) ?? rows.find(({ sku_name }) => !sku_name))?.remain_count ?? 0
+function bookOf(rows: readonly SkuStock[] = [], spec = ''): Book {
+  const found = rows.find(({ sku_name }) => sku_name === spec) ?? rows.find(({ sku_name }) => !sku_name)
+  return { book: found?.remain_count ?? 0, cost: found?.cost }
+}
 
 /** What the books say now of lines that stand in a form. */
-export async function readBooks(rows: readonly GoodsRow[], warehouse: string): Promise<number[]> {
+export async function readBooks(rows: readonly GoodsRow[], warehouse: string): Promise<Book[]> {
   const stock = await readStocks(
     rows.map(({ goods_id }) => goods_id),
     warehouse,
@@ -48,14 +52,9 @@ export async function withBookStock(picked: readonly SelectedGoods[], warehouse:
     goods.map(({ _id }) => _id),
     warehouse,
   )
-  return goods.map((one) => {
-    const { sku_datas } = one as Partial<GoodsData>
-    return {
-      line: pickedLine(one),
-      scale: scaleOf(one.unit_list, one.unit),
-      book: bookOf(stock.get(one._id ?? ''), one.spec),
-      ...(sku_datas &&
-        $hasPermission('bid-price') && { bought: boughtAt({ ...(one as GoodsData), sku_datas }, one.spec ?? '') }),
-    }
-  })
+  return goods.map((one) => ({
+    line: pickedLine(one),
+    scale: scaleOf(one.unit_list, one.unit),
+    ...bookOf(stock.get(one._id ?? ''), one.spec),
+  }))
 }

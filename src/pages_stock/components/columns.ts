@@ -59,7 +59,7 @@ export const invetakOrdersColumns: TableColumn[] = [
     signed: true,
     valueFunc: 'stPDDiffCntFunc',
   },
-  knownPrice,
-  total,
+  { ...price, readonly: true },
+  { ...total, valueFunc: 'stPDTotalMoneyFunc' },
   remark,
 ]
