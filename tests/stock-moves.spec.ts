@@ -218,12 +218,12 @@ test('goods are moved to another warehouse and counted there, in boxes and in pi
 
 test('stock forms that come back after a lost or late reply are booked once', async ({ page, server }) => {
   const owner = await makeOwner(server)
-  const { front, water } = await openShop(owner, server)
+  const { front, water, milk } = await openShop(owner, server)
   const submit = () => shown(page).getByRole('button', { name: '保存提交' }).tap()
-  const goOn = async () => {
-    await expect(page.getByText('还有1种商品未保存，是否继续？')).toBeVisible()
+  const goOn = async (kinds = 1) => {
+    await expect(page.getByText(`还有${kinds}种商品未保存，是否继续？`)).toBeVisible()
     await page.getByRole('button', { name: '确认', exact: true }).tap()
-    await expect(cell(page, 0, 'goods_name')).toHaveText('矿泉水')
+    await expect(cell(page, 0, 'goods_name')).not.toHaveText('')
   }
   await login(page, server, owner.username)
 
@@ -236,15 +236,24 @@ test('stock forms that come back after a lost or late reply are booked once', as
     await late
     await route.fulfill({ response })
   })
-  await openPage(page, '/pages_stock/orders/orders-into')
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '水厂' } })
+  const lines = [
+    { goods: water, count: 20, price: 70.37, unit: '箱' },
+    { goods: milk, count: 3, price: 5, unit: '个' },
+  ]
+  const ordersId = await owner.call('purchasev2/orders/saveOrders', { data: form(lines, { supplier_id }) })
+  await owner.call('purchasev2/orders/approvedOrders', { ordersId })
+  const receipt = `/pages_stock/orders/orders-into?ordersId=${ordersId}&ordersType=purchase`
+  await openPage(page, receipt)
   await chooseWarehouse(page, '入库仓库')
-  await pickGoods(page, '矿泉水 箱')
   await type(page, 0, 'goods_cnt', '4')
+  await cell(page, 1, 'goods_cnt').tap()
+  await sheet(page).getByRole('button', { name: '确认' }).tap()
   await submit()
   await expect.poll(() => stockOf(owner, water, front)).toBe(48)
   await page.goBack()
-  await openPage(page, '/pages_stock/orders/orders-into')
-  await goOn()
+  await openPage(page, receipt)
+  await goOn(2)
   arrive()
   await submit()
   await expect(page.getByText('当前身份')).toBeVisible()

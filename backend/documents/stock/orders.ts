@@ -48,7 +48,7 @@ const line = object({
   // Left blank it is not 0: somebody who sees no purchase prices has picked the goods.
   goods_price: z.preprocess((value) => (value === '' || value === null ? undefined : value), amount.optional()),
   total_money: z.preprocess((value) => value || 0, amount),
-  trace_type: z.number().optional(),
+  trace_type: z.coerce.number().optional(),
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
   bnlist: list(
     object({
