@@ -135,21 +135,20 @@ export function callActions({
     })
   }
 
-  /**
-   * A form that was changed after a lost reply goes on from the version that its earlier try has made. One that brings the
-   * id of its document is known by that.
-   */
+  /** A form that was changed after a lost reply goes on from the version that its earlier try has made. */
   function goOn(account: string, earlier: string[], { data }: Envelope): void {
+    const { time, made } = db.one<{ time: number | null; made: string | null }>(
+      `select max(time) time, body ->> '$.data' made from reply
+       where account = :account and id in (select value from json_each(:earlier))`,
+      { account, earlier: JSON.stringify(earlier) },
+    )!
+    if (!time) return
     type Form = { update_time?: number; new_id?: string }
     const sent = data as (Form & { data?: Form }) | undefined
     const form = sent?.data ?? sent
-    const { time } = db.one<{ time: number | null }>(
-      `select max(time) time from reply where account = :account and id in (select value from json_each(:earlier))
-         and body ->> '$.data' is not :own`,
-      { account, earlier: JSON.stringify(earlier), own: String(form?.new_id) },
-    )!
-    if (!time) return
     if (form?.update_time === undefined) {
+      // The action knows its own document by the id that the form brings.
+      if (made && made === form?.new_id) return
       refuse('刚才的提交已保存成功，请先在列表中核对。如需另存一份，请再次提交。', 'saved-earlier')
     }
     form.update_time = time

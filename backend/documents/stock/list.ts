@@ -75,7 +75,7 @@ function oldSize({ unit, scale, units }: Line): string {
 function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[] {
   const lines = db.all<Line>(LINES, { company, ids: JSON.stringify(rows.map(({ id }) => id)) })
   return rows.map((row) => {
-    const { orders_goods: shown, dearer: _, print: __, ...data } = JSON.parse(row.data)
+    const { orders_goods: shown, dearer: _, digest: __, ...data } = JSON.parse(row.data)
     return {
       ...data,
       _id: row.id,

@@ -12,7 +12,7 @@ import { storedLines, type StoredLine } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
 import { undo } from '../trade/steps.ts'
 import { findTrade } from '../trade/trade.ts'
-import { printOf, savedBefore } from './savedBefore.ts'
+import { digestOf, savedBefore } from './savedBefore.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
 /** A day comes as a time or as text; it is kept as a number like 20270131, 0 for none. */
@@ -166,7 +166,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     type,
     warehouse: form.warehouse_id,
     date: form.orders_date,
-    data: { biz_type, biz_id, biz_name, remark, print: printOf(form) },
+    data: { biz_type, biz_id, biz_name, remark, digest: digestOf(form) },
     find: [biz_name, remark].join('\n'),
   }
   if (!trade) return book(mover, { ...order, id: form.new_id, lines })

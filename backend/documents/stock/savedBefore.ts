@@ -3,7 +3,7 @@ import type { Viewer } from '../../accounts/viewer.ts'
 import { refuse } from '../../refuse.ts'
 
 /** What was sent, in short: tells whether a form that comes again is still the same. */
-export const printOf = (form: object): string => createHash('sha256').update(JSON.stringify(form)).digest('hex')
+export const digestOf = (form: object): string => createHash('sha256').update(JSON.stringify(form)).digest('hex')
 
 /**
  * A form that comes again under the id which it has given its document: nobody heard the first answer, or its draft was
@@ -17,11 +17,11 @@ export function savedBefore(
   const id = form.new_id
   const stored =
     id &&
-    db.one<{ no: string; state: number; print: string }>(
-      `select no, state, data ->> '$.print' print from ${table} where company = :company and id = :id`,
+    db.one<{ no: string; state: number; digest: string }>(
+      `select no, state, data ->> '$.digest' digest from ${table} where company = :company and id = :id`,
       { company, id },
     )
   if (!stored) return ''
-  if (stored.state >= 0 && stored.print === printOf(form)) return id
+  if (stored.state >= 0 && stored.digest === digestOf(form)) return id
   refuse(`单据${stored.no}已保存过，请勿重复提交`, 'saved-already', { id, no: stored.no, isVoided: stored.state < 0 })
 }

@@ -19,7 +19,7 @@ import {
   warehouseNames,
   type warehouseQuery,
 } from './warehouseOrders.ts'
-import { printOf, savedBefore } from './savedBefore.ts'
+import { digestOf, savedBefore } from './savedBefore.ts'
 
 /** `book` is what the form has taken the books to say, to be compared and never to be calculated with. */
 const countedLines = list(object({ ...warehouseLine, book: optionalCount }), 1000)
@@ -28,7 +28,7 @@ export const takingForm = object({
 })
 type Lines = z.infer<typeof countedLines>
 interface Taking {
-  print?: string
+  digest?: string
   overage_money: number
   shortage_money: number
   orders_goods: Lines
@@ -118,7 +118,7 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
       data: JSON.stringify({
         create_uname: member.name,
         remark,
-        print: printOf(data),
+        digest: digestOf(data),
         overage_money,
         shortage_money,
         orders_goods: shown,
@@ -135,7 +135,7 @@ export function deleteTaking(mover: Mover, id: string): void {
 
 /** A taking as the member may see it: what is missing tells what such goods cost, and its lines what they are bought for. */
 function readTaking({ member }: Viewer, data: string) {
-  const { print: _, overage_money, shortage_money, orders_goods, ...taking }: Taking = JSON.parse(data)
+  const { digest: _, overage_money, shortage_money, orders_goods, ...taking }: Taking = JSON.parse(data)
   const seesCost = mayDo(member, 'cost-price')
   const seesPrices = seesCost && mayDo(member, 'bid-price')
   return {

@@ -23,7 +23,7 @@ import {
   type warehouseQuery,
   type WarehouseRow,
 } from './warehouseOrders.ts'
-import { printOf, savedBefore } from './savedBefore.ts'
+import { digestOf, savedBefore } from './savedBefore.ts'
 
 export const transferForm = object({
   data: object({
@@ -68,7 +68,7 @@ export function saveTransfer(mover: Mover, { data }: z.infer<typeof transferForm
       data: JSON.stringify({
         create_uname: member.name,
         remark,
-        print: printOf(data),
+        digest: digestOf(data),
         orders_total_money: toCents(worth.reduce((all, one) => all + one, 0)),
       }),
     },
@@ -182,7 +182,7 @@ export function listTransfers(viewer: Viewer, query: z.infer<typeof warehouseQue
     )
     return rows.map(({ id, no, warehouse, target = '', create_time, orders_date, state, data }) => ({
       ...JSON.parse(data),
-      print: undefined,
+      digest: undefined,
       ...(!seesPrices && { orders_total_money: undefined }),
       _id: id,
       orders_no: no,
