@@ -71,7 +71,8 @@ export function draftMixin<T extends Lines>({ kind, origin, read }: Drafted<T>) 
       stopWriting()
       drafts.drop(origin())
     },
-    giveBack: () => drafts.giveBack(origin()),
+    /** Keeps what was found for another form, or until it is known where it goes. */
+    setAside: (found: Draft<T>) => drafts.setAside(origin(), found),
     finish(): void {
       isDone = true
       drafts.drop(origin())

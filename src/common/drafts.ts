@@ -74,10 +74,20 @@ export function openDrafts<T extends Lines>(kind: string, company = '') {
     keep(origin: string, draft: Draft<T>): void {
       if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameOf(origin)]: draft })
     },
-    /** Leaves it for the next form of its kind. */
-    giveBack(origin: string): void {
-      const { [nameOf(origin)]: draft, ...others } = read()
-      if (draft) storage.set(KEY, { ...others, [`${subjectOf(origin)}#${tab}-${guid()}`]: draft })
+    /**
+     * Takes it out of the way of what this form goes on with, under a name that no other form finds it by until it is
+     * given back, or the window has gone.
+     */
+    setAside(origin: string, draft: Draft<T>) {
+      const writer = `${tab}-${guid()}`
+      const name = `${subjectOf(origin)}#${writer}`
+      const giveBack = storage.hold(writer)
+      storage.set(KEY, { ...without(nameOf(origin), read()), [name]: draft })
+      const drop = (): void => {
+        storage.set(KEY, without(name, read()))
+        giveBack()
+      }
+      return { giveBack, drop }
     },
     drop: (origin: string): void => storage.set(KEY, without(nameOf(origin), read())),
     close,

@@ -48,7 +48,7 @@ export function formDraft<T extends NewDocument>({ kind, name, order, origin = '
     if (confirmed) {
       Object.assign(order, kept)
       table()?.initData(orders_goods)
-    } else if (isGone) draft.giveBack()
+    } else if (isGone) draft.setAside(found).giveBack()
     else draft.drop()
     return confirmed
   }

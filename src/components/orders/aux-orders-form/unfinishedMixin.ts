@@ -141,17 +141,22 @@ export function unfinishedMixin(sheet: Sheet, heldOrders: () => HeldOrders | nul
     const content = `${name ? `“${name}”的` : ''}订单还未提交（${count}种商品），是否继续？\n取消后转入挂单记录。`
     const { confirmed, isGone } = await draft.ask({ title: '发现未完成订单', content })
     if (confirmed) return found
-    if (isGone) draft.giveBack()
-    else await putAside(found)
+    if (isGone) draft.setAside(found).giveBack()
+    else void putAside(found)
     return undefined
   }
-  async function putAside({ held: known = '', heldAt, data }: Draft<OrdersData>): Promise<void> {
+  /** The next document is entered meanwhile, and has a draft of its own. */
+  async function putAside(found: Draft<OrdersData>): Promise<void> {
+    const { data, heldAt } = found
+    // Its answer may be lost: what is taken up again then is this held one.
+    const id = found.held || data.new_id!
+    const aside = draft.setAside({ ...found, held: id })
     try {
-      await hold({ ordersType: kind, data, remark: nameOf(data) }, known || data.new_id!, heldAt)
-      draft.drop()
+      await hold({ ordersType: kind, data, remark: nameOf(data) }, id, heldAt)
+      aside.drop()
     } catch (error) {
       log('info', 'held order', error) // told by the request layer
-      draft.giveBack()
+      aside.giveBack()
     }
   }
   /** The document has been saved. */
