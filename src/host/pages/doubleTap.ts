@@ -1,9 +1,12 @@
-import { onStackChange } from './stack'
+import { backTaker, onStackChange, top } from './stack'
 
-/** A second tap this near, in px, belongs to the first when it comes this soon after it, or after what has changed, in ms. */
+/** A second tap this near, in px, belongs to the first when it comes this soon after it, in ms. */
 const NEAR = 30
-const AFTER_TAP = 600
-const AFTER_CHANGE = 400
+const DOUBLE = 300
+/** Nobody means what has come under his finger so lately, in ms. */
+const UNSEEN = 200
+/** A field only takes the focus. */
+const FIELDS = 'input:not([type=checkbox], [type=radio], [type=file]), textarea'
 
 /**
  * The second tap of a double tap is meant for what the first has hit. Where a page, a popup or a question has come or gone
@@ -19,21 +22,28 @@ export function shieldSecondTaps(): void {
   })
   // The field that is typed into keeps its keys.
   shield.addEventListener('mousedown', (event) => event.preventDefault())
+  shield.addEventListener('click', ({ clientX, clientY }) => {
+    const [, below] = document.elementsFromPoint(clientX, clientY)
+    below?.closest<HTMLElement>(FIELDS)?.focus()
+  })
 
-  let last = { x: 0, y: 0, time: -Infinity }
+  let last = { x: 0, y: 0, time: -Infinity, page: top(), over: backTaker() }
   let timer: ReturnType<typeof setTimeout> | undefined
   document.addEventListener(
     'pointerdown',
     ({ clientX: x, clientY: y, target }) => {
-      if (target !== shield) last = { x, y, time: performance.now() }
+      if (target !== shield) last = { x, y, time: performance.now(), page: top(), over: backTaker() }
     },
     true,
   )
   onStackChange(() => {
-    if (last.time < 0) return
     clearTimeout(timer)
+    shield.remove()
+    // After a scan, or a wait, the same button lies there again.
+    const isSame = last.page === top() && last.over === backTaker()
+    if (isSame || last.time < 0) return
     Object.assign(shield.style, { left: `${last.x - NEAR}px`, top: `${last.y - NEAR}px` })
     document.body.append(shield)
-    timer = setTimeout(() => shield.remove(), Math.max(AFTER_CHANGE, last.time + AFTER_TAP - performance.now()))
+    timer = setTimeout(() => shield.remove(), Math.max(UNSEEN, last.time + DOUBLE - performance.now()))
   })
 }
