@@ -4,6 +4,7 @@ import sharp from 'sharp'
 import { findChromium } from '../build/chromium.ts'
 import { expect, login, makeOwner, openPage, test } from './app.ts'
 import { addGoods } from './goods.ts'
+import { centre } from './touch.ts'
 
 const CODE = '6901234567892'
 const film = resolve('test-results/scan.mjpeg')
@@ -91,4 +92,18 @@ test('a scanned goods comes to the form at the price of the customer, a crate in
   await scan.tap()
   await page.getByRole('button', { name: '确认选择' }).tap()
   await expect(page.locator('.received')).toHaveText(['scan', '啤酒 1箱 4950'])
+})
+
+test('the same goods scanned again at once counts once more', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '炒锅', price: '88', code: CODE })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  const { x, y } = await centre(page.getByRole('button', { name: '扫码', exact: true }).filter({ visible: true }))
+  for (const count of ['1', '2']) {
+    await page.touchscreen.tap(x, y)
+    await expect(page.locator('.scanner')).toHaveCount(1)
+    await expect(page.locator('.scanner')).toHaveCount(0)
+    if (count === '2') await expect(page.locator('[data-column="goods_cnt"]').first()).toHaveText('2')
+  }
 })

@@ -2,11 +2,11 @@ import { backTaker, onStackChange, top } from './stack'
 
 /** A second tap this near, in px, belongs to the first when it comes this soon after it, in ms. */
 const NEAR = 30
-const DOUBLE = 300
+const DOUBLE = 400
 /** Nobody means what has come under his finger so lately, in ms. */
 const UNSEEN = 200
-/** A field only takes the focus. */
-const FIELDS = 'input:not([type=checkbox], [type=radio], [type=file]), textarea'
+/** What only takes the focus does no harm, and is often meant: a search field, a cell to type into. */
+const FIELDS = 'input:not([type=checkbox], [type=radio], [type=file]), textarea, [role=gridcell]'
 
 /**
  * The second tap of a double tap is meant for what the first has hit. Where a page, a popup or a question has come or gone
@@ -24,7 +24,9 @@ export function shieldSecondTaps(): void {
   shield.addEventListener('mousedown', (event) => event.preventDefault())
   shield.addEventListener('click', ({ clientX, clientY }) => {
     const [, below] = document.elementsFromPoint(clientX, clientY)
-    below?.closest<HTMLElement>(FIELDS)?.focus()
+    const field = below?.closest<HTMLElement>(FIELDS)
+    field?.focus()
+    field?.click()
   })
 
   let last = { x: 0, y: 0, time: -Infinity, page: top(), over: backTaker() }
