@@ -99,6 +99,35 @@ test('an order in two units, with a spec, a gift, a discount and a column of the
   })
 })
 
+test('a column of the trader that is hidden in the form still follows a corrected price', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const profit: TableColumn = {
+    name: 'profit',
+    label: '毛利',
+    width: '15',
+    valueType: 'number',
+    readonly: true,
+    valueFunc: 'comExpressionFunc',
+    valueUsing: 'goods_price,bid_price',
+    valueArgs: '{goods_price} - {bid_price}',
+  }
+  const tableColumns = [...tableColumnPresets.salesOrdersTable, column('bid_price'), profit]
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const line = { goods_name: '玉米面', goods_cnt: 1, goods_price: 500, total_money: 500, bid_price: 476, profit: 0.24 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 500 }
+  const id = await owner.call('salesv2/orders/saveOrders', { data: order })
+
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  await type(page, 0, 'goods_price', '4')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const saved = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(saved.data[0].orders_goods).toMatchObject([{ goods_price: 400, bid_price: 476, profit: -0.76 }])
+})
+
 test('what was typed comes back after a reload, also into the order that was being changed', async ({
   page,
   server,
@@ -528,11 +557,8 @@ test('on a slow line a found article keeps the price typed meanwhile; on the lin
   await tapFound(page)
   await type(page, 0, 'goods_price', '10')
   await page.keyboard.press('Enter')
-  for (const name of ['提交订单', '挂单']) {
-    await button(page, name).tap()
-    await expect(page.getByText('商品正在加载，请稍候')).toBeVisible()
-    await expect(page.getByText('商品正在加载，请稍候')).toBeHidden()
-  }
+  await button(page, '挂单').tap()
+  await expect(page.getByText('商品正在加载，请稍候')).toBeVisible()
   answer()
   await expect(cell(page, 0, 'goods_unit')).toHaveText('个')
   await expect(cell(page, 0, 'total_money')).toHaveText('10.00')

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
+import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
+import { addGoods } from './goods.ts'
 import { centre } from './touch.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
@@ -8,6 +10,17 @@ const cell = (page: Page, row: number, column: string) =>
 const type = async (page: Page, row: number, column: string, text: string) => {
   await cell(page, row, column).tap()
   await page.keyboard.type(text)
+}
+/** The line answers what matches only after so long. */
+const delay = (page: Page, ms: number, action: string) =>
+  page.route('**/call/*', async (route) => {
+    if (route.request().postData()?.includes(action)) await new Promise((go) => setTimeout(go, ms))
+    await route.continue()
+  })
+const openForm = async (page: Page, server: Server, username: string, store: unknown) => {
+  await login(page, server, username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await expect(button(page, '提交订单')).toBeEnabled()
 }
 /** What has been typed is kept once nobody types any more. */
 const KEPT = 600
@@ -88,10 +101,122 @@ test('the next tap after an order was held, or a customer chosen, counts in the 
   await page.waitForTimeout(1000)
   await page.touchscreen.tap(x, y)
   await expect(search).toBeHidden()
-  await page.waitForTimeout(250)
   await page.touchscreen.tap(x, y)
   await page.keyboard.press('Control+A')
   await page.keyboard.type('包装费')
   await page.keyboard.press('Enter')
   await expect(cell(page, 0, 'goods_name')).toHaveText('包装费')
+})
+
+test('a corrected name sells the goods of that name, also when the order is sent at once on a slow line', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '玉米面 1kg', price: '4.80' })
+  await addGoods(owner, { name: '玉米面 5kg', price: '22' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  const rename = async (row: number, text: string) => {
+    await cell(page, row, 'goods_name').tap()
+    await page.waitForTimeout(200)
+    await page.keyboard.press('End')
+    for (const _ of '1kg') await page.keyboard.press('Backspace')
+    await page.keyboard.type(text)
+  }
+  for (const row of [0, 1, 2]) {
+    await type(page, row, 'goods_name', '玉米面 1kg')
+    await page.keyboard.press('Enter')
+    await page.keyboard.type('3')
+    await expect(cell(page, row, 'goods_price')).toHaveText('4.80')
+  }
+  // A name of one's own stays.
+  await rename(0, '新货')
+  await page.keyboard.press('Enter')
+  await rename(1, '5kg')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 1, 'total_money')).toHaveText('66.00')
+
+  await delay(page, 1000, 'goodsv2/index')
+  await rename(2, '5kg')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  const [plain, large] = [data[0].orders_goods[0].goods_id, data[0].orders_goods[1].goods_id]
+  expect(plain).not.toBe(large)
+  expect(data[0].orders_goods).toMatchObject([
+    { goods_name: '玉米面 新货', goods_cnt: 3, goods_price: 480 },
+    { goods_name: '玉米面 5kg', goods_cnt: 3, goods_price: 2200 },
+    { goods_name: '玉米面 5kg', goods_cnt: 3, goods_price: 2200, goods_id: large },
+  ])
+})
+
+test('a name corrected on a card sells the goods of that name', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const small = await addGoods(owner, { name: '玉米面 1kg', price: '4.80' })
+  const large = await addGoods(owner, { name: '玉米面 5kg', price: '22' })
+  const settings = { ...getThemeDefaults('salesOrdersForm'), tableMode: 'card' }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: settings })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  const line = { goods_id: small, goods_name: '玉米面 1kg', goods_unit: '个', goods_cnt: 2, goods_price: 480 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [{ ...line, total_money: 960 }] }
+  const id = await owner.call('salesv2/orders/saveOrders', { data: { ...order, orders_total_money: 960 } })
+
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  await page.locator('.order-cards').getByText('玉米面 1kg').tap()
+  const name = page.locator('.goods-edit .list-item', { hasText: '名称' }).locator('input')
+  await name.press('End')
+  for (const key of ['Backspace', 'Backspace', 'Backspace', '5', 'k', 'g']) await name.press(key)
+  await button(page, '保存').tap()
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(data[0].orders_goods).toMatchObject([{ goods_id: large, goods_cnt: 2, goods_price: 2200 }])
+})
+
+test('a name that nobody can look up comes back; a discount below 0 is refused', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '玉米面', price: '4.80' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  await type(page, 0, 'goods_name', 'ymm')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 0, 'goods_price')).toHaveText('4.80')
+  await page.route('**/call/*', (route) => route.abort())
+  await type(page, 0, 'goods_name', ' 5kg')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('网络连接失败')).toBeVisible()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('玉米面')
+  await page.unroute('**/call/*')
+  await page.getByPlaceholder('填写整单优惠金额').fill('-3')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('“整单优惠”不能小于0')).toBeVisible()
+})
+
+test('a unit that is asked for late leaves the typing where it was', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const unit_list = [
+    { unit: '听', scale: 1 },
+    { unit: '箱', scale: 24 },
+  ]
+  await addGoods(owner, { name: '可乐', price: '2.50', unit_list })
+  await addGoods(owner, { name: '芝麻酱', price: '12' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  await delay(page, 1000, 'index/getGoods')
+  await type(page, 0, 'goods_name', 'kl')
+  for (const key of ['Enter', '2', '4', 'Enter', 'Enter', ...'zmj']) await page.keyboard.press(key)
+  await button(page, '确认选择').tap()
+  await expect(cell(page, 0, 'goods_cnt')).toHaveText('24')
+  await expect(page.locator('.goods-search')).toContainText('芝麻酱')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('3')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(data[0].orders_goods).toMatchObject([
+    { goods_name: '可乐', goods_cnt: 24 },
+    { goods_name: '芝麻酱', goods_cnt: 3, goods_price: 1200 },
+  ])
 })

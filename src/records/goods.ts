@@ -200,6 +200,7 @@ export interface GoodsQuery {
   showStock?: boolean
   /** At most 20 rows, for a search while typing. */
   simple?: boolean
+  pageSize?: number
 }
 
 /** What is known of a retail barcode. */

@@ -49,6 +49,15 @@ export function hiddenColumns(kind: TradeKind, settings: LinesSettings): TableCo
     )
 }
 
+/**
+ * Columns of the company's own that are worked out and not shown. Lines that have them from earlier would go on telling
+ * what came of another price.
+ */
+export const hiddenFormulas = ({ tableColumns = [], tableItems }: LinesSettings): TableColumn[] =>
+  tableColumns
+    .map(withFormula)
+    .filter(({ name, valueFunc }) => valueFunc && !tableItems?.includes(name) && !OPEN.includes(name))
+
 /** A line that was typed by hand has no hidden fields: formulas read them as empty instead of failing. */
 export function notWaitingFor(hidden: readonly TableColumn[], columns: TableColumn[]): TableColumn[] {
   if (!hidden.length) return columns

@@ -1,9 +1,10 @@
 import { ref, type Ref } from 'vue'
-import { getGoods, getGoodsByCode } from '@/api/goodsv2'
+import { getGoods, getGoodsByCode, listGoods } from '@/api/goodsv2'
 import { common } from '@/common/common'
 import { codes } from '@/host'
 import type { Goods } from '@/records/goods'
 import type { GoodsRow } from '@/records/selected'
+import { idOf } from './basket'
 import type GoodsSearch from './goods-search.vue'
 
 /** Found for a name that was typed, or by its code. */
@@ -26,19 +27,23 @@ interface Looking {
   chosen?(): void
 }
 
+/** As many goods may have a name that begins like the typed one. */
+const MOST = 100
+
 /** Goods that reach the form without the catalogue: by a scanned code, or by what is typed into its table. */
 export function findGoods(
   searchList: Readonly<Ref<InstanceType<typeof GoodsSearch> | null>>,
   of: Readonly<Ref<{ storeId: string; warehouseId: string }>>,
+  /** Ends when the form has it, or nobody wants it any more. */
   give: (record: Goods, wish: Wish) => unknown,
 ) {
   /** How many goods the form still waits for: without them its document must not go out. */
   const underWay = ref(0)
-  async function fetched(request: ReturnType<typeof getGoods>): Promise<Goods | undefined> {
+  async function awaited<T>(work: Promise<T>): Promise<T | undefined> {
     underWay.value++
-    const reply = await request.catch(() => undefined) // told by the request layer
+    const result = await work.catch(() => undefined) // told by the request layer
     underWay.value--
-    return reply?.data
+    return result
   }
 
   async function scanAdd() {
@@ -46,8 +51,7 @@ export function findGoods(
     const found = await codes.scan().catch(() => undefined)
     if (!found) return
     const code = found.text.trim()
-    const goods = await fetched(getGoodsByCode(code, of.value))
-    if (goods) give(goods, { code, origin: 'scan' })
+    await awaited(getGoodsByCode(code, of.value).then(({ data }) => give(data, { code, origin: 'scan' })))
   }
 
   let typedRow: GoodsRow | undefined
@@ -62,25 +66,54 @@ export function findGoods(
     onChosen?.()
     return fetchFor(typedRow, goodsId)
   }
+  /** The lines whose goods have been chosen and are still to come. */
+  const waiting = new Set<GoodsRow | undefined>()
   /** Somebody may type into the next line before the goods has come. */
-  async function fetchFor(row: GoodsRow | undefined, goodsId: string) {
+  async function fetchFor(row: GoodsRow | undefined, goodsId: string): Promise<void> {
     const before = row?.goods_price
-    const goods = await fetched(getGoods(goodsId, of.value))
-    // On a slow line the price has been typed already, and must not become the usual one again.
-    const typed = row?.goods_price !== before && row?.goods_price
-    if (goods) give(goods, { origin: 'search', row, price: typed || undefined })
+    const fetch = async () => {
+      const { data } = await getGoods(goodsId, of.value)
+      // On a slow line the price has been typed already, and must not become the usual one again.
+      const typed = row?.goods_price !== before && row?.goods_price
+      await give(data, { origin: 'search', row, price: typed || undefined })
+    }
+    waiting.add(row)
+    await awaited(fetch())
+    waiting.delete(row)
   }
 
   /** Enter in a name: the goods that it means goes into that line. */
-  async function enterName(row: GoodsRow, text: string): Promise<boolean> {
+  async function enter(row: GoodsRow, text: string): Promise<boolean> {
     if (typedRow !== row) return false
     typedRow = undefined
-    underWay.value++
     const goodsId = await searchList.value?.enter(text)
-    underWay.value--
     if (goodsId) await fetchFor(row, goodsId)
     return !!goodsId
   }
 
-  return { underWay, scanAdd, search, pickFound, enterName, cancelSearch: () => searchList.value?.cancel() }
+  /**
+   * The name or number of picked goods was changed: where it has become that of others, they take the line. Answers which
+   * goods the text stands for, and nothing when that could not be found out.
+   */
+  async function rename(row: GoodsRow, text: string): Promise<string | undefined> {
+    // A tap on what was found leaves the field, too.
+    await Promise.resolve()
+    if (waiting.has(row)) return undefined
+    searchList.value?.cancel()
+    const { data } = await listGoods({ keyword: text, pageSize: MOST }, { hideLoading: true })
+    const meant = data.data.filter(({ name, code }) => name === text || code === text).map(idOf)
+    if (!meant.length || meant.includes(row.goods_id!)) return row.goods_id
+    await fetchFor(row, meant[0]!)
+    return meant[0]
+  }
+
+  return {
+    underWay,
+    scanAdd,
+    search,
+    pickFound,
+    enterName: (row: GoodsRow, text: string) => awaited(enter(row, text)),
+    rename: (row: GoodsRow, text: string) => awaited(rename(row, text)),
+    cancelSearch: () => searchList.value?.cancel(),
+  }
 }

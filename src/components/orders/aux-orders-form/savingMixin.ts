@@ -1,3 +1,4 @@
+import { computed, ref } from 'vue'
 import { ordersApi } from '@/api/orders'
 import { common } from '@/common/common'
 import { errorRegistry, type ApiReply } from '@/common/http'
@@ -79,13 +80,13 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, firstFault, reco
   }
 
   const { saving, once } = saveOnce()
-  let isWaiting = false
+  const waiting = ref(false)
   async function submit(): Promise<void> {
-    if (isWaiting) return
-    isWaiting = true
+    if (waiting.value) return
+    waiting.value = true
     await priced()
     await sheet.table()?.settled()
-    isWaiting = false
+    waiting.value = false
     const fault = firstFault()
     if (fault) return common.msg(fault, 2000)
     void once(async () => {
@@ -99,5 +100,5 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, firstFault, reco
       } else setTimeout(() => page.isOpen() && pages.replace(form.list), 500)
     })
   }
-  return { saving, submit }
+  return { saving: computed(() => saving.value || waiting.value), submit }
 }

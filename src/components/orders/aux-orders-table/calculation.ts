@@ -14,7 +14,11 @@ interface Events {
 }
 
 /** Works lines out: the total at once, the calculated columns once nobody types into the line any more. */
-export function useCalculation(columns: () => readonly TableColumn[], { done, failed }: Events) {
+export function useCalculation(
+  columns: () => readonly TableColumn[],
+  { done, failed }: Events,
+  hidden: () => readonly TableColumn[] = () => [],
+) {
   const waiting = new Map<GoodsRow, ReturnType<typeof setTimeout>>()
   const newest = new WeakMap<GoodsRow, number>()
   let gone = false
@@ -35,12 +39,23 @@ export function useCalculation(columns: () => readonly TableColumn[], { done, fa
     await rowCalc.getRowData(row, calculated)
   }
 
+  /** Nobody can mend what he doesn't see: where it fails, the line has no value rather than one of an earlier price. */
+  async function workOutHidden(row: GoodsRow): Promise<GoodsRow> {
+    const known = hidden().filter((column) => isCalculated(column) && (row[column.name] ?? '') !== '')
+    const copy = { ...row }
+    const isDone = await rowCalc.getRowData(copy, known).then(
+      () => true,
+      () => false,
+    )
+    return Object.fromEntries(known.map(({ name }) => [name, isDone ? copy[name] : '']))
+  }
+
   function calculate(row: GoodsRow): void {
     keepSign(row)
     row.total_money = lineTotal(row)
     if (isEmptyRow(row)) return
     const calculated = columns().filter(isCalculated)
-    if (!calculated.length) return done()
+    if (!calculated.length && !hidden().length) return done()
     const key = toRaw(row)
     const own = (newest.get(key) ?? 0) + 1
     newest.set(key, own)
@@ -50,6 +65,8 @@ export function useCalculation(columns: () => readonly TableColumn[], { done, fa
       waiting.delete(key)
       try {
         await workOut(row, calculated)
+        const others = await workOutHidden(row)
+        if (newest.get(key) === own) Object.assign(row, others)
         delete row.__error_calc
       } catch (error) {
         if (newest.get(key) !== own || gone) return

@@ -3,6 +3,7 @@ import { common } from '@/common/common'
 import type { TableColumn } from '@/common/tableColumns'
 import type { GoodsRow } from '@/records/selected'
 import type { tableLines } from './lines'
+import { NAMES } from './naming'
 import * as rules from './rules'
 
 interface Table {
@@ -15,7 +16,11 @@ interface Table {
   openOther(row: GoodsRow, column: TableColumn, moving: boolean): boolean
   opened(row: GoodsRow, column: TableColumn): void
   /** Puts the goods into a line whose name was confirmed with Enter; answers whether there was one. */
-  enterName(): ((row: GoodsRow, text: string) => Promise<boolean>) | undefined
+  enterName(): ((row: GoodsRow, text: string) => Promise<boolean | undefined>) | undefined
+  /** A text of a line has been changed. */
+  renamed(row: GoodsRow, name: string, before: unknown): unknown
+  /** Looks for what stands in a cell. */
+  search(row: GoodsRow, column: TableColumn): void
 }
 
 /** The cell that is typed into, and where Enter leads from there. */
@@ -32,12 +37,16 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
     home = undefined
   }
 
+  /** Where somebody has typed last: a question takes the keyboard from him. */
+  let latest: { row: GoodsRow; column: TableColumn } | undefined
+
   function tapCell(row: GoodsRow, column: TableColumn, moving = false): void {
     table.closeMenu()
     if (rules.isReadonly(row, column)) return goHome()
     home ??= scroller()?.scrollLeft
     if (table.openOther(row, column, moving)) return
     openCell.value = { row, name: column.name }
+    latest = { row, column }
     table.opened(row, column)
   }
 
@@ -50,7 +59,7 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
     if (!isTyped) return
     // Nothing is worked out for a line that gets its name last.
     if (rules.isEmptyRow({ ...row, [column.name]: before })) calculate(row)
-    if (!rules.isNumeric(column)) return
+    if (!rules.isNumeric(column)) return void table.renamed(row, column.name, before)
     const { message = '', isOther } = rules.settleNumber(row, column, before)
     if (message) common.msg(message, 2500, false, 'error')
     corrected = { message, time: Date.now() }
@@ -60,7 +69,7 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
   /** Enter in the name of a line without goods means those that are found for it. */
   async function confirmCell(row: GoodsRow, column: TableColumn): Promise<void> {
     const typed = String(row[column.name] ?? '').trim()
-    const isName = ['goods_name', 'goods_no'].includes(column.name) && typed && !row.goods_id
+    const isName = NAMES.includes(column.name) && typed && !row.goods_id
     const quantity = columns().find(({ name }) => name === 'goods_cnt')
     const enterName = table.enterName()
     if (!isName || !enterName || !quantity) return next(row, column)
@@ -94,10 +103,16 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
     tapCell(below, first, true)
   }
 
-  /** Goods were found for the name of a line: how many is asked next, unless somebody types elsewhere already. */
+  /** Goods were found for the name of a line: how many is asked next, unless somebody has gone on since. */
   function askCount(row: GoodsRow): void {
-    const column = columns().find(({ name }) => name === 'goods_cnt')
-    if (column && !openCell.value && rows.value.includes(row)) tapCell(row, column, true)
+    const quantity = columns().find(({ name }) => name === 'goods_cnt')
+    const isTyping = openCell.value || document.activeElement?.matches(':is(input, textarea):not(.au-popup *)')
+    if (!quantity || isTyping || !rows.value.includes(row)) return
+    const { row: other = row, column = quantity } = latest ?? {}
+    const isOn = rows.value.includes(other) && (other !== row || !NAMES.includes(column.name))
+    if (!isOn) return tapCell(row, quantity, true)
+    tapCell(other, column, true)
+    if (!other.goods_id) table.search(other, column)
   }
 
   return {

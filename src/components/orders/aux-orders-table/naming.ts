@@ -1,0 +1,34 @@
+import { watch } from 'vue'
+import type { GoodsRow } from '@/records/selected'
+
+/** What goods are found by. */
+export const NAMES = ['goods_name', 'goods_no']
+
+/** Puts other goods into a line that was given their name; answers the id of those that the name stands for. */
+export type Rename = (row: GoodsRow, text: string) => Promise<string | undefined>
+
+/** A line must not name one article and sell another. */
+export function naming(underWay: () => number, rename: () => Rename | undefined) {
+  /** Goods that were found or scanned stand in their lines. */
+  const arrived = (): Promise<void> =>
+    new Promise((resolve) => {
+      if (!underWay()) return resolve()
+      const stop = watch(underWay, (left) => {
+        if (left) return
+        stop()
+        resolve()
+      })
+    })
+
+  /** After the name of picked goods was changed. Where it is not known which are meant, the old one comes back. */
+  async function checkName(row: GoodsRow, field: string, before: unknown): Promise<void> {
+    const { goods_id, [field]: typed } = row
+    const text = String(typed ?? '').trim()
+    const ask = rename()
+    if (!goods_id || !ask || !NAMES.includes(field) || !text || typed === before) return
+    const meant = await ask(row, text)
+    await arrived()
+    if (meant !== goods_id && row.goods_id === goods_id && row[field] === typed) row[field] = before
+  }
+  return { arrived, checkName }
+}
