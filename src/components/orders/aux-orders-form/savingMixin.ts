@@ -22,13 +22,14 @@ interface Page {
   /** Whether it is known at which prices. */
   priced(): Promise<unknown>
   /** What has to be mended first; "" when nothing has. */
-  firstFault(): string
+  headFault(): string
+  goodsFault(): string
   /** The document as it is saved. */
   record(): OrdersData
 }
 
 /** Saves the document once, also when a part of it has changed elsewhere meanwhile, and leaves the form. */
-export function savingMixin(sheet: Sheet, { unfinished, priced, firstFault, record }: Page) {
+export function savingMixin(sheet: Sheet, { unfinished, priced, headFault, goodsFault, record }: Page) {
   const { form, data: head, ordersId } = sheet
   const api = ordersApi(form.kind)
   const page = usePage()
@@ -83,11 +84,14 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, firstFault, reco
   const waiting = ref(false)
   async function submit(): Promise<void> {
     if (waiting.value) return
+    // Nobody waits for goods to be told that the customer is missing.
+    const first = headFault()
+    if (first) return common.msg(first, 2000)
     waiting.value = true
     await priced()
     await sheet.table()?.settled()
     waiting.value = false
-    const fault = firstFault()
+    const fault = headFault() || goodsFault()
     if (fault) return common.msg(fault, 2000)
     void once(async () => {
       const { message } = await save()
