@@ -1,7 +1,7 @@
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { test as base, type Page } from '@playwright/test'
+import { test as base, type Locator, type Page } from '@playwright/test'
 import { startServer } from '../backend/server.ts'
 import { signUp, type Caller } from '../backend/caller.ts'
 
@@ -96,3 +96,6 @@ export async function login(page: Page, server: Server, username: string, passwo
 export async function openPage(page: Page, address: string): Promise<void> {
   await page.evaluate((address) => (window.location.hash = address), address)
 }
+
+/** The page on top. */
+export const shown = (page: Page): Locator => page.locator('.page:not(.is-covered)')

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
+import { expect, joinCompany, login, makeOwner, openPage, shown, test } from './app.ts'
 import { signUp, type Caller } from '../backend/caller.ts'
 import { form } from '../backend/shopTesting.ts'
 
-const shown = (page: Page) => page.locator('.page:not(.is-covered)')
 const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
 const sheet = (page: Page, text: string) => page.locator('.au-popup:visible').getByText(text, { exact: true })
 const confirm = (page: Page) => page.getByRole('button', { name: '确认', exact: true }).tap()

@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import { form } from '../backend/shopTesting.ts'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, login, makeOwner, openPage, shown, test } from './app.ts'
 import { addGoods } from './goods.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
-const shown = (page: Page) => page.locator('.page:not(.is-covered)')
 const steps = (page: Page) => shown(page).locator('.is-reached')
 
 test('an order is sent off, opened by its link without a login, signed there, and read with its money', async ({

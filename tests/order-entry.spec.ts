@@ -4,14 +4,9 @@ import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import { expect, joinCompany, login, makeOwner, openPage, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 import { hold, tapFound } from './touch.ts'
+import { cell, type } from './table.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
-const cell = (page: Page, row: number, column: string) =>
-  page.locator('.table-row').nth(row).locator(`[data-column="${column}"]`)
-const type = async (page: Page, row: number, column: string, text: string) => {
-  await cell(page, row, column).tap()
-  await page.keyboard.type(text)
-}
 const openForm = async (page: Page, server: Server, username: string) => {
   await login(page, server, username)
   await openPage(page, '/pages_sales/orders/orders-create')

@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import { saveOwnTemplates } from '../backend/printing/paint/templates.ts'
 import { form } from '../backend/shopTesting.ts'
-import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
+import { expect, login, makeOwner, openPage, shown, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 
-const shown = (page: Page) => page.locator('.page:not(.is-covered)')
 const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
 const picture = (page: Page) => shown(page).getByAltText('单据图片')
 

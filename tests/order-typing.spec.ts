@@ -3,14 +3,9 @@ import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 import { centre } from './touch.ts'
+import { cell, type } from './table.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
-const cell = (page: Page, row: number, column: string) =>
-  page.locator('.table-row').nth(row).locator(`[data-column="${column}"]`)
-const type = async (page: Page, row: number, column: string, text: string) => {
-  await cell(page, row, column).tap()
-  await page.keyboard.type(text)
-}
 /** The line answers what matches only after so long. */
 const delay = (page: Page, ms: number, action: string) =>
   page.route('**/call/*', async (route) => {

@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, login, makeOwner, openPage, shown, test } from './app.ts'
 import { form } from '../backend/shopTesting.ts'
 
-const shown = (page: Page) => page.locator('.page:not(.is-covered)')
 const cards = (page: Page) => shown(page).locator('main .orders-box')
 const sheet = (page: Page, text: string) => page.locator('.au-popup:visible').getByText(text, { exact: true })
 async function more(page: Page, text: string) {

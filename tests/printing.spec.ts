@@ -1,7 +1,7 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, login, makeOwner, openPage, shown, test } from './app.ts'
 import { playMakers } from '../backend/printing/clouds/makerTesting.ts'
 import { form } from '../backend/shopTesting.ts'
 import { launchOptions, printerNear } from './printer.ts'
@@ -10,7 +10,6 @@ import { playRelay } from './relay.ts'
 // Phones wait between two pieces, and there the link can break: a browser on a desk would wait for its end instead.
 test.use({ launchOptions, userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome Mobile' })
 
-const shown = (page: Page) => page.locator('.page:not(.is-covered)')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 /** Adds the printer nearby and comes back with it. */

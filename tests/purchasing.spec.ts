@@ -1,27 +1,19 @@
 import { readFile } from 'node:fs/promises'
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { readSheet } from 'read-excel-file/node'
 import { form } from '../backend/shopTesting.ts'
 import { RolePresets } from '../src/common/permissions.ts'
-import { expect, joinCompany, login, makeOwner, openPage, test } from './app.ts'
+import { expect, joinCompany, login, makeOwner, openPage, shown, test } from './app.ts'
 import { addGoods } from './goods.ts'
+import { cell, enter } from './table.ts'
 
 const UNITS = [
   { unit: '瓶', scale: 1 },
   { unit: '箱', scale: 24, unit_desc: '(=24瓶)' },
 ]
-const shown = (page: Page): Locator => page.locator('.page:not(.is-covered)')
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true })
 const sheet = (page: Page) => page.locator('.au-popup:visible').last()
-const cell = (page: Page, line: number, column: string) =>
-  shown(page).locator('.table-row').nth(line).locator(`[data-column=${column}]`)
-
-async function type(page: Page, line: number, column: string, value: string): Promise<void> {
-  await cell(page, line, column).tap()
-  await page.keyboard.type(value)
-  await page.keyboard.press('Enter')
-}
 /** Opens what a card keeps behind its three dots. */
 async function choose(page: Page, entry: string): Promise<void> {
   await button(page, '更多操作').first().tap()
@@ -59,7 +51,7 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await button(page, '箱(=24瓶)').tap()
   await button(page, '确认选择').tap()
   await button(page, '确定').tap()
-  await type(page, 0, 'goods_cnt', '10')
+  await enter(page, 0, 'goods_cnt', '10')
   await page.getByPlaceholder('填写整单优惠金额').fill('8.8')
   await button(page, '提交订单').dblclick()
 
@@ -70,7 +62,7 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await page.keyboard.type('0.5')
   await button(page, '保存提交').tap()
   await expect(page.getByText('不能低于最小值1')).toBeVisible()
-  await type(page, 0, 'goods_cnt', '4')
+  await enter(page, 0, 'goods_cnt', '4')
   await button(page, '保存提交').tap()
   await button(page, '入库').tap()
   // There is one warehouse only.
@@ -78,9 +70,9 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await expect(shown(page).getByText('已入库')).toBeVisible()
 
   await choose(page, '退 货')
-  await type(page, 0, 'goods_cnt', '11')
+  await enter(page, 0, 'goods_cnt', '11')
   await expect(page.getByText('不能超过最大值10')).toBeVisible()
-  await type(page, 0, 'goods_cnt', '3')
+  await enter(page, 0, 'goods_cnt', '3')
   await button(page, '提交订单').tap()
   await button(page, '审核').tap()
   await choose(page, '结 算')
@@ -168,7 +160,7 @@ test('a buyer who may not see purchase prices enters what the supplier asks, and
   await expect(cell(page, 0, 'goods_price')).toHaveText('')
   await button(page, '提交订单').tap()
   await expect(page.getByText('#1行：请填写价格')).toBeVisible()
-  await type(page, 0, 'goods_price', '19')
+  await enter(page, 0, 'goods_price', '19')
   await button(page, '提交订单').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
 })
@@ -195,7 +187,7 @@ test('a price that is put right moves nothing of a purchase that has come in in 
 
   await login(page, server, owner.username)
   await openPage(page, `/pages_purchase/orders/orders-create?id=${ordersId}`)
-  await type(page, 0, 'goods_price', '5')
+  await enter(page, 0, 'goods_price', '5')
   await button(page, '提交订单').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   expect(await stock()).toBe(4)

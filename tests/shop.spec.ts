@@ -1,11 +1,10 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Locator, Page, Request } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
 import type { Caller } from '../backend/caller.ts'
-import { expect, login, makeOwner, openPage, readOutbox, test, type Server } from './app.ts'
+import { expect, login, makeOwner, openPage, readOutbox, shown, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 
-const shown = (page: Page): Locator => page.locator('.page:not(.is-covered)')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
 const sheet = (page: Page) => page.locator('.au-popup:visible').last()
 const fill = (page: Page, placeholder: string, text: string) =>

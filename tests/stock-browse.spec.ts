@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import { form } from '../backend/shopTesting.ts'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, login, makeOwner, openPage, shown, test } from './app.ts'
 import { addGoods } from './goods.ts'
 
-const shown = (page: Page) => page.locator('.page:not(.is-covered)')
 const sheet = (page: Page) => page.locator('.au-popup:visible').last()
 const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true })
 

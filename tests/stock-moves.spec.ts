@@ -1,20 +1,17 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import type { Caller } from '../backend/caller.ts'
 import { form } from '../backend/shopTesting.ts'
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { expect, login, makeOwner, openPage, shown, test } from './app.ts'
 import { addGoods } from './goods.ts'
+import { cell, enter } from './table.ts'
 
 const UNITS = [
   { unit: '瓶', scale: 1 },
   { unit: '箱', scale: 12 },
 ]
-const shown = (page: Page): Locator => page.locator('.page:not(.is-covered)')
 const row = (page: Page, title: string) =>
   shown(page).locator('.list-item', { has: page.getByText(title, { exact: true }) })
 const sheet = (page: Page) => page.locator('.au-popup:visible').last()
-const cell = (page: Page, line: number, column: string) =>
-  shown(page).locator('.table-row').nth(line).locator(`[data-column=${column}]`)
-
 async function chooseWarehouse(page: Page, title: string, place = 0): Promise<void> {
   await row(page, title).tap()
   const option = sheet(page).locator('[role=option], li').nth(place)
@@ -35,12 +32,6 @@ async function pickGoods(page: Page, ...picks: string[]): Promise<void> {
   await sheet(page).getByRole('button', { name: '确定' }).tap()
   await expect(page.locator('.au-popup:visible')).toHaveCount(0)
 }
-async function type(page: Page, line: number, column: string, value: string): Promise<void> {
-  await cell(page, line, column).tap()
-  await page.keyboard.type(value)
-  await page.keyboard.press('Enter')
-}
-
 async function openShop(owner: Caller, server: { db: any }) {
   server.db.run(`insert into warehouse (company, id, name, create_time) values (:company, :id, '二号仓', 9e15)`, {
     company: owner.company,
@@ -175,7 +166,7 @@ test('goods are moved to another warehouse and counted there, in boxes and in pi
   await pickGoods(page, '矿泉水 瓶', '老人手机')
   await expect(page.getByText('“老人手机”按序列号管理')).toBeVisible()
   await expect(cell(page, 0, 'stock_num')).toHaveText('40')
-  await type(page, 0, 'goods_cnt', '30')
+  await enter(page, 0, 'goods_cnt', '30')
   await shown(page).getByRole('button', { name: '确认提交' }).tap()
   const card = shown(page).locator('.warehouse-card')
   await expect(card).toContainText('待审核')
@@ -196,9 +187,9 @@ test('goods are moved to another warehouse and counted there, in boxes and in pi
   await expect(page.getByText('仓库加锁成功')).toBeVisible()
   await pickGoods(page, '矿泉水 瓶')
   await expect(cell(page, 0, 'diff_cnt')).toHaveText('-29')
-  await type(page, 0, 'goods_cnt', '4')
+  await enter(page, 0, 'goods_cnt', '4')
   await pickGoods(page, '矿泉水 箱')
-  await type(page, 1, 'goods_cnt', '2')
+  await enter(page, 1, 'goods_cnt', '2')
   await expect(cell(page, 0, 'diff_cnt')).toHaveText('-2')
   await expect(cell(page, 1, 'diff_cnt')).toHaveText('0')
   await expect(shown(page).locator('.taking-sums')).toContainText('12.00')
@@ -246,7 +237,7 @@ test('stock forms that come back after a lost or late reply are booked once', as
   const receipt = `/pages_stock/orders/orders-into?ordersId=${ordersId}&ordersType=purchase`
   await openPage(page, receipt)
   await chooseWarehouse(page, '入库仓库')
-  await type(page, 0, 'goods_cnt', '4')
+  await enter(page, 0, 'goods_cnt', '4')
   await cell(page, 1, 'goods_cnt').tap()
   await sheet(page).getByRole('button', { name: '确认' }).tap()
   await submit()
@@ -269,13 +260,13 @@ test('stock forms that come back after a lost or late reply are booked once', as
   await openPage(page, '/pages_stock/orders/orders-out')
   await chooseWarehouse(page, '出库仓库')
   await pickGoods(page, '矿泉水 瓶')
-  await type(page, 0, 'goods_cnt', '5')
+  await enter(page, 0, 'goods_cnt', '5')
   await submit()
   await expect(page.getByText('网络连接失败')).toBeVisible()
   await page.reload()
   await goOn()
   await page.unroute('**/call/tessel')
-  await type(page, 0, 'goods_cnt', '6')
+  await enter(page, 0, 'goods_cnt', '6')
   await submit()
   await expect(page.getByText('该单据已保存过')).toBeVisible()
   expect(await stockOf(owner, water, front)).toBe(43)
