@@ -15,6 +15,8 @@ export interface Member {
 
 /** One grant stands for several codes. */
 const SPELLED_OUT: Record<string, string[]> = {
+  // The ready-made roles call it so.
+  'store-query-all': ['store-query-all', 'query-store-all'],
   'all-price': ['price', 'bid-price', 'market-price', 'min-price', 'cost-price'],
 }
 

@@ -42,7 +42,9 @@ test('a member sees and changes his own customers; those of the creator he may c
   await save(one, '小李的')
   await save(other, '小王的', '', { address: '解放路' })
   expect(names((await stores(one)).data)).toEqual(['小李的'])
-  expect(names((await stores(backend.member(owner, 'query-store-all'))).data)).toHaveLength(3)
+  for (const code of ['query-store-all', 'store-query-all'] as const) {
+    expect(names((await stores(backend.member(owner, code))).data)).toHaveLength(3)
+  }
   const idOf = async (keyword: string) => (await stores(owner, { keyword })).data[0]._id
   expect(await save(one, '抢', await idOf('小王的'))).toMatchObject({ code: 'no-permission' })
   expect(await save(one, '改', await idOf('老板的'))).toMatchObject({ code: 0 })

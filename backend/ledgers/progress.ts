@@ -228,7 +228,7 @@ function store(db: Database, company: string, family: Document[], before: Map<Li
       )
     }
     // Whoever moves the rest of it means the rest that he has seen.
-    if (isOther) {
+    if (isOther && isLive) {
       db.run('update trade set update_time = max(:now, update_time + 1) where company = :company and id = :id', {
         company,
         id,

@@ -78,7 +78,7 @@ function openTrades({ db, company }: Mover, form: Form): OpenTrade[] {
   const found = ids.map((one) => {
     const trade = rows.find((row) => row.id === one) ?? outdated('待结单据不存在或已删除，请移除后重试')
     if (trade.party !== form.biz_id) refuse(`单据${trade.no}属于其他往来单位`)
-    if (trade.state < 1) outdated(`单据${trade.no}未审核，不能结算`)
+    if (trade.state < 1) outdated(`单据${trade.no}${trade.state < 0 ? '已作废' : '未审核'}，不能结算`)
     if (!takes.includes(trade.kind)) refuse(`单据${trade.no}不能按该类型结算`)
     return trade
   })

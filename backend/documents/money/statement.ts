@@ -44,12 +44,12 @@ function parametersOf(side: Side, company: string, party: string) {
   return { company, party, ...SIDES[side] }
 }
 
-/** What a party owed, or was owed, when a document of money was written, in tenths of a cent. */
-export function owedBefore(db: Database, company: string, side: Side, { party, create_time, id }: MoneyRow): number {
+/** What a party owed, or was owed, once a document of money was written, in tenths of a cent; a draft doesn't count yet. */
+export function owedWith(db: Database, company: string, side: Side, { party, create_time, id }: MoneyRow): number {
   const { sum } = db.one<{ sum: number }>(
     `select coalesce(sum(iif(kind in (:orders, :repays), amount, -amount)), 0) sum from (
        select kind, total amount ${TRADES} and create_time <= :create_time
-       union all select kind, amount + discount ${MONEY} and (create_time, id) < (:create_time, :id)
+       union all select kind, amount + discount ${MONEY} and (create_time, id) <= (:create_time, :id)
        union all select kind, amount + discount ${CLEARED} and create_time <= :create_time)`,
     { ...parametersOf(side, company, party), create_time, id },
   )!

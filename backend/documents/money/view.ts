@@ -3,7 +3,7 @@ import { toCents } from '../../exact.ts'
 import { refuse } from '../../refuse.ts'
 import { paperOf } from '../paper.ts'
 import { MONEY_COLUMNS, readMoney, type MoneyRow } from './money.ts'
-import { owedBefore, SIDES, type Side } from './statement.ts'
+import { owedWith, SIDES, type Side } from './statement.ts'
 
 /** A receipt, a payment or an entry of the daily books as it is printed or drawn. */
 export function viewMoney(viewer: Viewer, kind: MoneyRow['kind'], ordersId: string) {
@@ -26,8 +26,9 @@ export function viewMoney(viewer: Viewer, kind: MoneyRow['kind'], ordersId: stri
       { company, party },
     )
   const { vouchers: _, subject_list: __, ...orders } = readMoney(row) as Record<string, any>
-  const before = side && row.kind !== 'dailyacc' ? owedBefore(db, company, side, row) : 0
   const settled = (side && row.kind === SIDES[side].settles ? -1 : 1) * (amount + discount)
+  const owed = side && row.kind !== 'dailyacc' ? owedWith(db, company, side, row) : 0
+  const before = row.state > 0 ? owed - settled : owed
   return {
     ...paperOf(db, company, entry ? { print: `${kind}Print` } : {}),
     bizInfo: info ?? { name: orders.biz_name ?? '', contact: '', telephone: '', address: '' },

@@ -104,15 +104,29 @@ const SOLD = [-1, 3]
 const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
   price === undefined && !mayDo(member, 'bid-price')
 
-/** What the document says that these goods cost. */
-function documentWorth(line: CountedLine, known: readonly StoredLine[]): number | undefined {
-  const same = known.filter(({ goods, combination }) => goods === line.goods && combination === line.combination)
-  // Of goods that stand there at two prices the others may have come in.
-  const left = same.filter(({ rest }) => rest)
-  const [base, total] = left.length
-    ? left.reduce(([pieces, money], one) => [pieces + one.rest, money + part(one.total, one.rest, one.base)], [0, 0])
-    : same.reduce(([pieces, money], one) => [pieces + one.base, money + one.total], [0, 0])
-  return base ? Math.abs(part(total, line.base, base)) : undefined
+/**
+ * What the document says that goods cost. The same ones may stand there at two prices: what is still to come of each line
+ * goes in their order, as the document counts it; what comes beyond that costs what they do on the whole.
+ */
+function documentWorth(known: readonly StoredLine[]): (line: CountedLine) => number | undefined {
+  const left = new Map(known.map((one) => [one, Math.abs(one.rest)]))
+  return (line) => {
+    const same = known.filter(({ goods, combination }) => goods === line.goods && combination === line.combination)
+    const base = same.reduce((all, one) => all + one.base, 0)
+    if (!base) return undefined
+    const fitting = same.filter((one) => one.base > 0 === line.base > 0)
+    let [open, worth] = [Math.abs(line.base), 0]
+    for (const isUnit of [true, false]) {
+      for (const one of fitting.filter(({ unit }) => (unit === line.unit) === isUnit)) {
+        const share = Math.min(open, left.get(one)!)
+        left.set(one, left.get(one)! - share)
+        worth += Math.abs(part(one.total, share, one.base))
+        open -= share
+      }
+    }
+    const total = same.reduce((all, one) => all + one.total, 0)
+    return worth + Math.abs(part(total, open, base))
+  }
 }
 
 /** The total of a line where its price is that, rounded to one unit: 24 pieces at 1.667 that came as a box for 40.00. */
@@ -145,6 +159,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
+  const worthOf = documentWorth(known)
   const lines = counted.map((one, place): StockLine => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
@@ -158,7 +173,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
       ...one,
       ...picks,
       ...(isPriced && { price: toTenths(price), worth: exactWorth(toTenths(sent.total_money), toTenths(price), one) }),
-      ...(isSecret && !isGift && { worth: documentWorth(one, known) }),
+      ...(isSecret && !isGift && { worth: worthOf(one) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }
   })

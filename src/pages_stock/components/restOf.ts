@@ -1,5 +1,6 @@
 import { getGoods } from '@/api/goodsv2'
 import { exact, piecesIn } from '@/common/exact'
+import { cent2yuan } from '@/common/money'
 import { leftToMove, paidPrice } from '@/common/orders/lines'
 import type { Trade } from '@/common/orders/kinds'
 import { ordersTotals } from '@/common/orders/totals'
@@ -16,6 +17,27 @@ function pickedIn({ goods_unit, unit_scale }: OrdersLine, units: readonly GoodsU
     : { goods_unit, size: 1 }
 }
 
+/**
+ * What one unit of a line costs, in cents. A cost that the member may not see is none of 0, and the price of the sale is no
+ * cost.
+ */
+function costOf(line: OrdersLine, party: Trade['party']): number | undefined {
+  const isHidden = line.cost_price === undefined && (party === 'store' || line.total_money === undefined)
+  return isHidden ? undefined : line.cost_price || paidPrice(line)
+}
+
+/** Goods that were picked cost what their document says, in whatever unit they come. */
+export function atItsPrice(row: GoodsRow, lines: readonly OrdersLine[], party: Trade['party']): GoodsRow {
+  const same = lines.filter(
+    ({ goods_id, goods_spec = '' }) => goods_id === row.goods_id && goods_spec === (row.goods_spec ?? ''),
+  )
+  const line = same.find(leftToMove) ?? same[0]
+  const cost = line && costOf(line, party)
+  if (cost === undefined || row.gift || row.__is_priced) return row
+  const size = exact(row.unit_scale || 1).div(line!.unit_scale || 1)
+  return { ...row, goods_price: Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber())) }
+}
+
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
 export async function restOf(line: OrdersLine, party: Trade['party']): Promise<GoodsRow[]> {
   const left = leftToMove(line)
@@ -26,9 +48,7 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
   const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []
   const { goods_unit, size } = pickedIn(line, units)
   const count = piecesIn(size, left)
-  // A cost that the member may not see is none of 0, and the price of the sale is no cost.
-  const isHidden = line.cost_price === undefined && (party === 'store' || line.total_money === undefined)
-  const cost = isHidden ? undefined : line.cost_price || paidPrice(line)
+  const cost = costOf(line, party)
   const price = cost === undefined ? '' : exact(cost).div(size).toDecimalPlaces(1).toNumber()
   const most = Math.abs(count)
   return [

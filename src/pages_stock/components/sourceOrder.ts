@@ -13,7 +13,7 @@ import { pages } from '@/host'
 import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { StockOrdersData } from '@/records/stockForms'
-import { restOf } from './restOf'
+import { atItsPrice, restOf } from './restOf'
 import { inPieces } from './traced'
 
 export const nameOf = (type: number): string => getKeyValue(constant.STOCK_TYPES, type, 'value', 'name')
@@ -24,9 +24,6 @@ const forms: Record<TradeKind, string> = {
   purchase: routes.purchase.ordersCreate,
   'purchase-refund': routes.purchase.refundCreate,
 }
-
-const isIn = ({ orders_goods = [] }: Orders, { goods_id, goods_spec = '' }: GoodsRow) =>
-  orders_goods.some((line) => line.goods_id === goods_id && (line.goods_spec ?? '') === goods_spec)
 
 const isResized = (line: OrdersLine) => !!leftToMove(line) && !!line.today_scale && line.today_scale !== line.unit_scale
 /** Whoever hands over one of today's boxes would be some bottles off. */
@@ -61,25 +58,35 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
     if (detail && order.rel_orders_id) void pages.push(`${detail}?id=${order.rel_orders_id}`)
   }
 
-  /** What the document doesn't hold could not be saved after all lines have been entered. */
-  function addGoods(picked: SelectedGoods[]): void {
-    const lines = picked.map((goods) => inPieces(pickedLine(goods), goods))
-    const document = source
-    const strange = document ? lines.filter((line) => !isIn(document, line)) : []
-    addLines(lines.filter((line) => !strange.includes(line)))
-    if (document && strange.length) void offerToAdd(document, strange)
+  /** Adds what the document holds, at its prices, and answers the rest. */
+  function addOrdered(picked: readonly SelectedGoods[], { orders_goods = [] }: Orders): SelectedGoods[] {
+    const { party } = trades[order.rel_orders_type as TradeKind]
+    const isIn = (goods: SelectedGoods) =>
+      orders_goods.some((line) => line.goods_id === goods._id && (line.goods_spec ?? '') === (goods.spec ?? ''))
+    addLines(picked.filter(isIn).map((goods) => inPieces(atItsPrice(pickedLine(goods), orders_goods, party), goods)))
+    return picked.filter((goods) => !isIn(goods))
   }
-  async function offerToAdd(document: Orders, strange: GoodsRow[]): Promise<void> {
+  /** What the document doesn't hold could not be saved after all lines have been entered. */
+  async function addGoods(picked: SelectedGoods[]): Promise<void> {
+    if (!source) return addLines(picked.map((goods) => inPieces(pickedLine(goods), goods)))
+    const strange = addOrdered(picked, source)
+    if (!strange.length) return
+    // Somebody may have added them since.
+    source = (await ordersApi(order.rel_orders_type as TradeKind).getOrders(source._id)).data
+    const missing = addOrdered(strange, source)
+    if (missing.length) void offerToAdd(source, missing)
+  }
+  async function offerToAdd(document: Orders, strange: SelectedGoods[]): Promise<void> {
     const { _id, orders_no, state = 0 } = document
     const kind = order.rel_orders_type as TradeKind
-    const content = `单据${orders_no}中没有${strange.map(({ goods_name }) => `“${goods_name}”`).join('、')}`
+    const content = `单据${orders_no}中没有${strange.map(({ name }) => `“${name}”`).join('、')}`
     if (state > 1 || !allows(kind, 'edit', document, ruleUser)) return void common.alert(content)
     if (!(await confirm({ content: `${content}，需先加入单据。`, confirmText: '修改单据' }))) return
     void pages.push(`${forms[kind]}?id=${_id}&referer=list`, {
       async refreshData() {
         const { data } = await ordersApi(kind).getOrders(_id)
         source = data
-        addLines(strange.filter((line) => isIn(data, line)))
+        addOrdered(strange, data)
       },
     })
   }

@@ -2,7 +2,7 @@ import { onBeforeUnmount, toRaw } from 'vue'
 import { rowCalc } from '@/common/rows/rowCalc'
 import type { TableColumn } from '@/common/tableColumns'
 import type { GoodsRow } from '@/records/selected'
-import { isCalculated, isEmptyRow, keepSign, lineTotal } from './rules'
+import { isCalculated, isEmptyRow, keepSign, lineTotal, settleGift } from './rules'
 
 /** How long a line must have been left alone before its columns are worked out: they may need the backend. */
 const QUIET = 300
@@ -52,6 +52,7 @@ export function useCalculation(
 
   function calculate(row: GoodsRow): void {
     keepSign(row)
+    settleGift(row)
     row.total_money = lineTotal(row)
     if (isEmptyRow(row)) return
     const calculated = columns().filter(isCalculated)

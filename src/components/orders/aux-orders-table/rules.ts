@@ -68,6 +68,13 @@ export function keepSign(row: GoodsRow): void {
   }
 }
 
+/** A gift that got a price is none. */
+export function settleGift(row: GoodsRow): void {
+  if (!Number(row.goods_price)) return
+  if (row.gift) row.gift = false
+  if (row.remark === '赠品') row.remark = ''
+}
+
 /** Notes what the line is worked out from. A discount still waits for that when the quantity is typed right after it. */
 export function trigger(row: GoodsRow, name: string): void {
   if (row.__loading && row.__triggerField === 'goods_rate' && QUANTITIES.includes(name)) return
