@@ -1,5 +1,6 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
+import { isCase, isWeight } from './orderText/numbers.ts'
 import { sameSigns } from './orderText/signs.ts'
 
 const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
@@ -18,10 +19,15 @@ function spelling(name: string): string {
   return [bare.replace(SIZE, ''), ...(bare.match(SIZE) ?? []).sort()].join(' ')
 }
 
+/** Numbers count whole: "红牛2" is no part of "红牛250ml". */
+const apart = (text: string) => text.replace(/\d[\d.]*/g, ' $& ')
+
+const kindOf = (one: { unit: string }) => (isWeight(one) ? 'weight' : isCase(one) ? 'case' : 'piece')
+
 /**
  * The goods of a company as customers name them. `find` answers the one that is meant, as the search over goods does, but
- * for them blanks and the place of a size count for nothing. A name that fits several goods and is that of none means
- * nobody knows which.
+ * for them blanks and the place of a size count for nothing, and a flavour alone is no goods. A name that fits several
+ * goods and is that of none means nobody knows which.
  */
 export function namedGoods(db: Database, company: string) {
   const rows = db.all<{ id: string; name: string; find: string; brand: string }>(
@@ -32,13 +38,18 @@ export function namedGoods(db: Database, company: string) {
   const goods = rows.map(({ id, name, find, brand }) => ({
     id,
     name: plain(name),
+    words: apart(plain(name)),
+    what: plain(name.split(' ')[0]!),
     spelling: spelling(name),
     find: plain(find),
     brand: plain(brand),
   }))
-  function find(name: string): string {
+  function find(name: string, unit = ''): string {
     const sought = plain(name)
     if (!sought) return ''
+    // One sign is a word of its own: "盐" is no 椒盐, and "好" no 好丽友.
+    const isIn = ({ words, what }: (typeof goods)[0], part: string) =>
+      part.length > 1 ? words.includes(apart(part)) : what === part
     // The pack of "可乐330ml×24" stands in another line, that of the spec.
     const [pack = ''] = /\d[\d.]*[a-z]+×\d+/.exec(sought) ?? []
     const unpacked = sought.replace(/(?<=[a-z])×\d+[\p{L}/]*$/u, '')
@@ -46,22 +57,29 @@ export function namedGoods(db: Database, company: string) {
     const readings: ((one: (typeof goods)[0]) => boolean)[] = [
       (one) => one.name === sought,
       (one) => one.spelling === spelt,
-      ({ find }) => find.includes(sought),
-      ({ find }) => pack !== '' && find.includes(unpacked) && find.includes(pack),
-      ({ find, brand }) => brand !== '' && sought.startsWith(brand) && find.includes(sought.slice(brand.length)),
+      (one) => isIn(one, sought),
+      ({ find }) => /^[a-z\d]{3,}$/.test(sought) && find.includes(sought),
+      (one) => pack !== '' && isIn(one, unpacked) && one.find.includes(pack),
+      (one) => one.brand !== '' && sought.startsWith(one.brand) && isIn(one, sought.slice(one.brand.length)),
     ]
-    for (const fits of readings) {
+    for (const [place, fits] of readings.entries()) {
       const [one, more] = goods.filter(fits)
-      if (one) return more ? '' : one.id
+      if (!one) continue
+      // "核桃2斤" are not the cans of 六个核桃.
+      const isOther = place > 1 && unit && !unitsOf(one.id).some((own) => kindOf(own) === kindOf({ unit }))
+      return more || isOther ? '' : one.id
     }
     return ''
   }
-  /** None where nobody knows which goods is meant. */
-  function unitsOf(name: string): GoodsData['unit_list'] {
-    const id = find(name)
+  function unitsOf(id: string): GoodsData['unit_list'] {
     const row =
       id && db.one<{ data: string }>('select data from goods where company = :company and id = :id', { company, id })
     return row ? (JSON.parse(row.data) as GoodsData).unit_list : []
   }
-  return { names: [...new Set(rows.flatMap(({ name, brand }) => [name, brand]))], find, unitsOf }
+  return {
+    names: [...new Set(rows.flatMap(({ name, brand }) => [name, brand]))],
+    find,
+    /** None where nobody knows which goods is meant. */
+    unitsOf: (name: string) => unitsOf(find(name)),
+  }
 }

@@ -29,8 +29,8 @@ async function readPicture({ db, company, account, operator, readOwn }: Context,
   return reply?.text ?? refuse('图片识别失败，请稍后再试，或粘贴文本')
 }
 
-function matched(line: Omit<OrderedGoods, 'goods_id'>, find: (name: string) => string): OrderedGoods {
-  const goods_id = find(line.name)
+function matched(line: Omit<OrderedGoods, 'goods_id'>, find: (name: string, unit?: string) => string): OrderedGoods {
+  const goods_id = find(line.name, line.unit)
   if (goods_id || !line.quantity || !isWeight(line)) return { ...line, goods_id }
   // "豆瓣酱1公斤" may be the name of a jar.
   const name = `${line.name}${line.quantity}${line.unit}`
