@@ -1,7 +1,7 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
 import { isCase, isWeight } from './orderText/numbers.ts'
-import { sameSigns } from './orderText/signs.ts'
+import { apart, sameSigns } from './orderText/signs.ts'
 
 const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
 const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
@@ -18,9 +18,6 @@ function spelling(name: string): string {
   const bare = plain(name).replace(/[()[\]{}【】]/g, '')
   return [bare.replace(SIZE, ''), ...(bare.match(SIZE) ?? []).sort()].join(' ')
 }
-
-/** Numbers count whole: "红牛2" is no part of "红牛250ml". */
-const apart = (text: string) => text.replace(/\d[\d.]*/g, ' $& ')
 
 const kindOf = (one: { unit: string }) => (isWeight(one) ? 'weight' : isCase(one) ? 'case' : 'piece')
 

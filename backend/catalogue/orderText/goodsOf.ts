@@ -1,6 +1,7 @@
 import { JOINT, nameIn } from './names.ts'
 import { isCase, isWeight } from './numbers.ts'
 import { cut, type Count } from './pieces.ts'
+import type { ShopWords } from './shopWords.ts'
 
 export interface Goods {
   text: string
@@ -19,20 +20,20 @@ const isSizeOf = (one: Count, other: Count) =>
  * The goods of one part of an order. One that begins with a name has its counts behind the names, one that begins with a
  * count has them before; where that leaves a doubt, nobody gets a count.
  */
-export function goodsOf(part: string, piece: RegExp, isLeading: (before: string, behind: string) => boolean): Goods[] {
+export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   const withoutCounts = (text: string) => text.replace(piece, (...found) => found.at(-1).name ?? '\n')
   // "张姐要5箱可乐", "老王 可乐5箱"
   for (const { 0: sign, index } of part.slice(0, 20).matchAll(/[要来送拿留订发配给: ]/g)) {
     const [who, asked] = [withoutCounts(part.slice(0, index)), part.slice(index + 1)]
     const goods = withoutCounts(asked)
     // "王姐 5箱 可乐" may be goods, too.
-    if (!who || /\n/.test(who) || (sign === ' ' && /^\n /.test(goods)) || !isLeading(who, goods)) continue
+    if (!who || /\n/.test(who) || (sign === ' ' && /^\n /.test(goods)) || !shop.isBeside(who, goods)) continue
     const name = sign === ' ' ? nameIn(who) : ''
-    return [...(name ? [{ text: who, name, counts: [OPEN] }] : []), ...goodsOf(asked, piece, isLeading)]
+    return [...(/\p{L}/u.test(name) ? [{ text: who, name, counts: [OPEN] }] : []), ...goodsOf(asked, piece, shop)]
   }
   // "5箱可乐 雪碧3箱"
   const isList = part.includes(' ') && ![...part.matchAll(piece)].some(({ groups }) => groups!.name?.includes(' '))
-  const words = isList ? part.split(' ').map((word) => goodsOf(word, piece, isLeading)) : [[]]
+  const words = isList ? part.split(' ').map((word) => goodsOf(word, piece, shop)) : [[]]
   if (words.every((found) => found.length && found.every(({ name, counts }) => name && counts.length)))
     return words.flat()
 
@@ -64,7 +65,9 @@ export function goodsOf(part: string, piece: RegExp, isLeading: (before: string,
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
   // "雪碧5箱 可乐", but "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
   const before = names[0]!.text
-  const isApart = JOINT.test(names.at(-1)!.text) && !(before.endsWith(' ') && isLeading(before, said[1]!))
+  const isApart =
+    (JOINT.test(names.at(-1)!.text) && !(before.endsWith(' ') && shop.isBeside(before, said[1]!))) ||
+    shop.isBeside(last!, first!)
   const isClear = first ? !last || isApart : last
   const begins = first ? names : runs
   return said.slice(first ? 0 : 1).flatMap((name, place) => {

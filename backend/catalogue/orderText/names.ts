@@ -43,22 +43,3 @@ export function nameIn(text: string): string {
     .replace(AFTER_SIZE, '')
   return NO_NAME.test(name) || !/[\p{L}\d]/u.test(name) ? '' : name
 }
-
-/** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
-const TOLD = /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
-
-/**
- * Tells whether what stands before the first count only leads to it, as "张姐要" in "张姐要5箱可乐". A customer may name
- * anybody there, so what counts is that it names no goods of the shop, while what stands behind does.
- */
-export function leadingWords(names: string[]) {
-  const all = names.join('\n')
-  return (before: string, behind: string): boolean => {
-    const letters = before.replace(/\P{L}/gu, '')
-    const [goods = ''] = /\p{Script=Han}{2,}/u.exec(behind) ?? []
-    // "奥利奥5箱草莓味" says which, and who tells a longer story means something else.
-    if (!goods || /[装味款色号的]$/.test(goods) || letters.length > 20 || TOLD.test(before)) return false
-    const pairs = Array.from(letters.slice(1), (_, place) => letters.slice(place, place + 2))
-    return all.includes(goods) && !(pairs.length ? pairs : [letters]).some((pair) => all.includes(pair))
-  }
-}

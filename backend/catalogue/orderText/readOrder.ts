@@ -1,11 +1,11 @@
 import type { OrderedGoods } from '../../shared.ts'
 import { goodsOf, type Goods } from './goodsOf.ts'
-import { leadingWords } from './names.ts'
 import { anyUnit } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
 import { pieceOf } from './pieces.ts'
 import { quantitiesOf, type Unit } from './quantities.ts'
 import { sentencesIn } from './sentences.ts'
+import { shopWords } from './shopWords.ts'
 import { sameSigns } from './signs.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
@@ -36,7 +36,7 @@ const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
 export function readOrder(order: string, { units = [], names: own = [], unitsOf = () => [] }: OwnGoods = {}): Line[] {
   const written = plain(order)
   const names = own.map(plain)
-  const isLeading = leadingWords(names)
+  const shop = shopWords(names)
   const unit = anyUnit(units)
   const found = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
   // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
@@ -54,14 +54,14 @@ export function readOrder(order: string, { units = [], names: own = [], unitsOf 
     if (place < 0 || told[place]!.name) return false
     return (
       !place ||
-      (!last!.counts.length && told[place - 1]!.text.endsWith(':') && isLeading(told[place - 1]!.name, last!.name))
+      (!last!.counts.length && told[place - 1]!.text.endsWith(':') && shop.isBeside(told[place - 1]!.name, last!.name))
     )
   }
 
   const said = sentencesIn(order, unit, found).map((sentence) => ({
     ...sentence,
     found: sentence.parts.flatMap((part) =>
-      part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, isLeading),
+      part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, shop),
     ),
   }))
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))

@@ -19,3 +19,6 @@ export const plainOrder = (order: string): string =>
     .replace(/(?:[^\S\n]|[|「」『』《》])+/g, ' ')
     .replace(/[.。]{2,}|[—–-]{2,}(?!>)/g, ' ')
     .replace(/^[^\p{L}\d\n¥×([]*(?:\(?(?:\d{1,2}|[一二三四五六七八九十]{1,2}) ?[.、)](?!\d))?/gmu, '')
+
+/** Numbers count whole: "红牛2" is no part of "红牛250ml". */
+export const apart = (text: string): string => text.replace(/\d[\d.]*/g, ' $& ')

@@ -1,0 +1,29 @@
+import { apart } from './signs.ts'
+
+/** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
+const TOLD = /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
+
+/** What the names of a shop's goods tell about an order. */
+export interface ShopWords {
+  /** Tells whether a goods is called so, whole or in part. */
+  knows(text: string): boolean
+  /**
+   * Tells whether words beside goods are none, as "张姐要" in "张姐要5箱可乐" and "放门口" in "可乐5箱放门口". A customer may
+   * name anybody there, so what counts is that they name no goods of the shop, while the others do.
+   */
+  isBeside(words: string, goods: string): boolean
+}
+
+export function shopWords(names: string[]): ShopWords {
+  const all = apart(names.join('\n'))
+  const knows = (text: string) => text !== '' && all.includes(apart(text.replaceAll(' ', '').toLowerCase()))
+  function isBeside(words: string, goods: string): boolean {
+    const letters = words.replace(/\P{L}/gu, '')
+    const [name = ''] = /\p{Script=Han}{2,}/u.exec(goods) ?? []
+    // "奥利奥5箱草莓味" says which, and who tells a longer story means something else.
+    if (!name || /[装味款色号的]$/.test(name) || letters.length > 20 || TOLD.test(words)) return false
+    const pairs = Array.from(letters.slice(1), (_, place) => letters.slice(place, place + 2))
+    return knows(name) && !(pairs.length ? pairs : [words.trim()]).some(knows)
+  }
+  return { knows, isBeside }
+}
