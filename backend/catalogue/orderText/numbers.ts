@@ -9,7 +9,7 @@ const COMMON_UNITS = [
 /** Typed in a hurry. */
 export const TYPOS: Record<string, string> = { 厢: '箱', 平: '瓶' }
 export const CASES = ['箱', '件']
-const WEIGHTS = ['斤', '公斤', '千克', '吨', 'kg']
+const WEIGHTS = ['斤', '两', '公斤', '千克', '吨', 'kg']
 export const isCase = ({ unit }: { unit: string }) => CASES.includes(unit)
 export const isWeight = ({ unit }: { unit: string }) => WEIGHTS.includes(unit.toLowerCase())
 
@@ -53,5 +53,8 @@ export const anyOf = (texts: string[]) =>
     .map((text) => text.replace(/(?<!^|\\)(?=.)/g, ' ?'))
     .join('|')
 
-export const anyUnit = (own: string[]) =>
-  `(?:${anyOf([...own, ...COMMON_UNITS])}|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
+/** "一两箱" is one or two, and "6个月" are no pieces. */
+export function anyUnit(own: string[]): string {
+  const units = anyOf([...own, ...COMMON_UNITS])
+  return `(?:(?!个(?:[月人]|小时|工人))(?:${units})|两(?! ?(?:${units}))|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
+}

@@ -29,6 +29,7 @@ export function pieceOf(unit: string, names: string[]): RegExp {
   const size = [
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
     `${timesSize}${pieces}(?= ?${count})`, // "250ml*16盒 10提"
+    String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
   ].join('|')
   const aside = [
@@ -40,7 +41,9 @@ export function pieceOf(unit: string, names: string[]): RegExp {
     `(?<=${unit}) ?× ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"
     // "5箱=120瓶", "共120瓶", "单价45"
     `(?:(?<=[\\d元块]|${unit}) ?=|[单总]价|合计|[一总]?共计?|小计) ?:? ?(?:${count}|${money}(?:${coins})?)`,
-    `(?:[还只就]?剩下?|库存|${BEFORE}) ?${count}[了吗]?`, // "还剩2箱"
+    String.raw`(?<=${unit})\d{3,5}(?=$| )`, // "5箱650"
+    `\\d+块(?=的)`, // "25块的"
+    `(?:[还只就]?剩下?|库存|其中|便宜|${BEFORE}) ?${count}[了吗]?`, // "还剩2箱"
     // "可乐还有2箱，再来5箱", but not "可乐还有2箱绿茶"
     `(?<=\\S ?)(?<!${unit} ?)[还只就]有 ?${count}[了吗]?(?! ?(?![再补先送来要给])[\\d${HAN}])`,
   ].join('|')
@@ -53,7 +56,7 @@ export function pieceOf(unit: string, names: string[]): RegExp {
       `(?<aside>\\((?:${aside})\\)|${aside})`,
       // "可乐(5箱)" has its count there.
       String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?${unit}\)))\([^()]*\))`,
-      `${unsure}(?<number>${NUMBER}) ?(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
+      `${unsure}(?<number>${NUMBER}) ?[大小]??(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
       // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
       String.raw`(?<=[^\s×] |${unit}|[→⇢]|[a-z${HAN})]: ?|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
       // "可乐330ml×5" may be a pack.
