@@ -18,8 +18,11 @@ export interface Count {
   isTimes?: boolean
 }
 
-/** The pattern by which counts are known. What is counted in one of the shop's names is none of the order. */
-export function pieceOf(unit: string, names: string[]): RegExp {
+/**
+ * The pattern by which counts are known. What is counted in one of the shop's names is none of the order, nor are the numbers
+ * that goods are called by.
+ */
+export function pieceOf(unit: string, names: string[], numbers: string[]): RegExp {
   const count = `${NUMBER} ?${unit}半?`
   const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
   const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
@@ -32,6 +35,7 @@ export function pieceOf(unit: string, names: string[]): RegExp {
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
   ].join('|')
+  const called = String.raw`(?<![\d.])(?:${anyOf(numbers) || '(?!)'})(?![\d.]| ?${unit})`
   const aside = [
     `[@¥] ?${money}(?:${coins})?${perUnit}?`, // "¥45"
     `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
@@ -52,7 +56,7 @@ export function pieceOf(unit: string, names: string[]): RegExp {
   const unsure = `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces})|(?<=\\()(?=${pieces}\\)))|)`
   return new RegExp(
     [
-      `(?<name>${PLACE}|${anyOf([...BRANDS, ...names])}|${size})`,
+      `(?<name>${PLACE}|${anyOf([...BRANDS, ...names])}|${size}|${called})`,
       `(?<aside>\\((?:${aside})\\)|${aside})`,
       // "可乐(5箱)" has its count there.
       String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?${unit}\)))\([^()]*\))`,

@@ -41,7 +41,9 @@ export function readOrder(order: string, { units = [], names: own = [], unitsOf 
   const found = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
   // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
   if (names.some((name) => name.includes('来一桶'))) found.push('来一桶')
-  const piece = pieceOf(unit, found)
+  // "1664" and "555" are beer and cigarettes.
+  const numbers = names.flatMap((name) => /^\d{2,}(?=\p{Script=Han})/u.exec(name) ?? [])
+  const piece = pieceOf(unit, found, numbers)
 
   const linesOf = ({ text, name, counts }: Goods): Line[] =>
     quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: text.replace(/ ?[→⇢] ?/g, ' '), name, ...one }))
