@@ -21,7 +21,8 @@ const isSizeOf = (one: Count, other: Count) =>
  * count has them before; where that leaves a doubt, nobody gets a count.
  */
 export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
-  const withoutCounts = (text: string) => text.replace(piece, (...found) => found.at(-1).name ?? '\n')
+  const withoutCounts = (text: string) =>
+    text.replace(piece, (...found) => found.at(-1).name ?? (found.at(-1).near ? found[0] : '\n'))
   // "张姐要5箱可乐", "老王 可乐5箱"
   for (const { 0: sign, index } of part.slice(0, 20).matchAll(/[要来送拿留订发配给: ]/g)) {
     const [who, asked] = [withoutCounts(part.slice(0, index)), part.slice(index + 1)]
@@ -37,7 +38,7 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   if (words.every((found) => found.length && found.every(({ name, counts }) => name && counts.length)))
     return words.flat()
 
-  const { names, runs } = cut(part, piece)
+  const { names, runs } = cut(part, piece, shop)
   for (let place = runs.length - 1; place >= 0; place--) {
     const { counts } = runs[place]!
     while (counts[1] && isSizeOf(counts[0]!, counts[1])) names[place]!.text += counts.shift()!.text

@@ -1,5 +1,6 @@
 import { nameIn } from './names.ts'
 import { anyOf, CASES, HAN, MEASURES, NUMBER, numberOf, PLACE, TYPOS } from './numbers.ts'
+import type { ShopWords } from './shopWords.ts'
 
 /** Goods that begin like a count. */
 const BRANDS = ['六个核桃', '三只松鼠', '四个圈', '五个农民', '半亩花田']
@@ -59,19 +60,27 @@ export function pieceOf(unit: string, names: string[], numbers: string[]): RegEx
       `(?<name>${PLACE}|${anyOf([...BRANDS, ...names])}|${size}|${called})`,
       `(?<aside>\\((?:${aside})\\)|${aside})`,
       // "可乐(5箱)" has its count there.
-      String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?${unit}\)))\([^()]*\))`,
+      String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?${unit}\)|\(\d{1,2}\)))\([^()]*\))`,
       `${unsure}(?<number>${NUMBER}) ?[大小]??(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
       // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
       String.raw`(?<=[^\s×] |${unit}|[→⇢]|[a-z${HAN})]: ?|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
       // "可乐330ml×5" may be a pack.
       String.raw`(?<=[a-z克升] ?)× ?(?<open>\d{1,3})(?=$| [${HAN}]{2})(?! ${count})`,
+      // "可乐2", "可乐(2)" and "可乐x2雪碧x3" where the shop knows them
+      String.raw`(?<=[${HAN}])(?<!${unit})(?!×\d+(?:$| ))[×(=-]?(?<near>\d{1,2})\)?(?=$|[ ${HAN}])(?![ ×]*(?:${MEASURES}|${unit}))`,
     ].join('|'),
     'gi',
   )
 }
 
+/** Tells whether "红牛2" are two. "可乐500" is a size, and so may be "可乐2" in a shop that has it in 2L. */
+const isCount = ({ knows }: ShopWords, name: string, number: string, behind: string) =>
+  knows(name) &&
+  !knows(name + number) &&
+  (!/^\p{L}/u.test(behind) || (/^\p{L}{2}/u.test(behind) && knows(behind.slice(0, 2))))
+
 /** Cuts a part into names and the counts between them: there is always one name more. */
-export function cut(part: string, piece: RegExp) {
+export function cut(part: string, piece: RegExp, shop: ShopWords) {
   const names = [{ at: 0, text: '' }]
   const runs: { at: number; counts: Count[] }[] = []
   let end = 0
@@ -80,9 +89,10 @@ export function cut(part: string, piece: RegExp) {
     name.text += part.slice(end, index)
     end = index + text.length
     const isSameGoods = runs.length > 0 && !nameIn(name.text)
-    const { unit = '', number = groups.bare ?? groups.open } = groups
-    if (!number) {
-      if (groups.name || (groups.note && !isSameGoods)) name.text += text
+    const { unit = '', near, number = near ?? groups.bare ?? groups.open } = groups
+    const isNear = near === undefined || (!isSameGoods && isCount(shop, nameIn(name.text), near, part.slice(end)))
+    if (!number || !isNear) {
+      if (groups.name || near || (groups.note && !isSameGoods)) name.text += text
       continue
     }
     const quantity = groups.unsure === undefined ? numberOf(number) : null

@@ -23,7 +23,7 @@ export function shopWords(names: string[]): ShopWords {
     // "奥利奥5箱草莓味" says which, and who tells a longer story means something else.
     if (!name || /[装味款色号的]$/.test(name) || letters.length > 20 || TOLD.test(words)) return false
     const pairs = Array.from(letters.slice(1), (_, place) => letters.slice(place, place + 2))
-    return knows(name) && !(pairs.length ? pairs : [words.trim()]).some(knows)
+    return knows(name) && !(pairs.length ? pairs : [letters || words.trim()]).some(knows)
   }
   return { knows, isBeside }
 }
