@@ -1,5 +1,5 @@
 import { JOINT, nameIn } from './names.ts'
-import { isCase, isWeight } from './numbers.ts'
+import { isCase, isWeight, MEASURES } from './numbers.ts'
 import { cut, type Count } from './pieces.ts'
 import type { ShopWords } from './shopWords.ts'
 
@@ -8,6 +8,9 @@ export interface Goods {
   name: string
   counts: Count[]
 }
+
+/** "可乐2箱500ml" */
+const SIZE = new RegExp(String.raw`^[ -]*(\d[\d.]* ?(?:${MEASURES}))(?![a-z])[的装]?(.*)$`, 'i')
 
 /** Whoever asks is no goods: "各5箱" behind him is not about him. */
 const OPEN: Count = { text: '', quantity: null, unit: '' }
@@ -52,6 +55,17 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     names[place]!.text += counts[0]!.text + text
     names.splice(place + 1, 1)
     runs.splice(place, 1)
+  }
+  const isSizeFirst = !nameIn(names[0]!.text) || SIZE.test(names[0]!.text)
+  for (const [place, { text }] of names.entries()) {
+    const [all = '', size, goods] = SIZE.exec(text) ?? []
+    const earlier = names[place - 1]
+    if (!size || !earlier || isSizeFirst || (!goods && runs[place])) continue
+    const [isItsOwn, isNext] = [shop.knows(nameIn(earlier.text) + size), shop.knows(nameIn(goods!) + size)]
+    // "可乐2箱500ml雪碧3箱" may mean either where the shop has both.
+    const isBehind = isItsOwn === isNext ? /^\S.*? /.test(all) : isItsOwn
+    if (!goods || isBehind) earlier.text += size
+    if (!goods || isBehind || isNext === isItsOwn) names[place]!.text = ` ${goods}`
   }
   const said = names.map(({ text }) => nameIn(text))
   // In "糯米粉8箱18包手帕纸1箱" the second may belong to either.

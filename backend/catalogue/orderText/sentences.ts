@@ -53,7 +53,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     // "可乐 箱 5" comes from a spreadsheet.
     [`(?<=[^\\d\\s]) (${unit}) (\\d{1,3})(?=$| \\d)`, ' $2$1'],
     // "可乐5箱(500ml)"
-    [`(?<=${unit} ?)\\((\\d[\\d.]* ?(?:${MEASURES}))\\)`, ',$1'],
+    [`(?<=${unit} ?)\\((\\d[\\d.]* ?(?:${MEASURES}))\\)`, ',$1,'],
     // "5箱(总店3箱，分店2箱)"
     [String.raw`(?<=${unit} ?)\([^()\n]*[,;。、][^()\n]*\)`, ''],
     // "5箱 2、雪碧"
