@@ -74,7 +74,8 @@ export function namedGoods(db: Database, company: string) {
     return row ? (JSON.parse(row.data) as GoodsData).unit_list : []
   }
   return {
-    names: [...new Set(rows.flatMap(({ name, brand }) => [name, brand]))],
+    names: rows.map(({ name }) => name),
+    brands: [...new Set(rows.map(({ brand }) => brand))],
     find,
     /** None where nobody knows which goods is meant. */
     unitsOf: (name: string) => unitsOf(find(name)),

@@ -23,7 +23,7 @@ export interface Count {
  * The pattern by which counts are known. What is counted in one of the shop's names is none of the order, nor are the numbers
  * that goods are called by.
  */
-export function pieceOf(unit: string, names: string[], numbers: string[]): RegExp {
+export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const count = `${NUMBER} ?${unit}半?`
   const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
   const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
@@ -57,7 +57,7 @@ export function pieceOf(unit: string, names: string[], numbers: string[]): RegEx
   const unsure = `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces})|(?<=\\()(?=${pieces}\\)))|)`
   return new RegExp(
     [
-      `(?<name>${PLACE}|${anyOf([...BRANDS, ...names])}|${size}|${called})`,
+      `(?<name>${PLACE}|${anyOf([...BRANDS, ...found])}|${size}|${called})`,
       `(?<aside>\\((?:${aside})\\)|${aside})`,
       // "可乐(5箱)" has its count there.
       String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?${unit}\)|\(\d{1,2}\)))\([^()]*\))`,

@@ -6,7 +6,6 @@ import { pieceOf } from './pieces.ts'
 import { quantitiesOf, type Unit } from './quantities.ts'
 import { sentencesIn } from './sentences.ts'
 import { shopWords } from './shopWords.ts'
-import { sameSigns } from './signs.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
@@ -14,14 +13,13 @@ type Line = Omit<OrderedGoods, 'goods_id'>
 export interface OwnGoods {
   units?: string[]
   names?: string[]
+  brands?: string[]
   /** In what a goods comes; nothing when nobody knows. */
   unitsOf?(name: string): Unit[]
 }
 
 /** Longer parts are no goods. */
 const LONGEST = 600
-
-const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
 
 /**
  * Splits an order as it is pasted from a chat into goods, quantities and units: "可乐300ml 5箱" is 5 箱 of "可乐300ml".
@@ -33,17 +31,11 @@ const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
  *
  * What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
-export function readOrder(order: string, { units = [], names: own = [], unitsOf = () => [] }: OwnGoods = {}): Line[] {
-  const written = plain(order)
-  const names = own.map(plain)
-  const shop = shopWords(names)
+export function readOrder(order: string, own: OwnGoods = {}): Line[] {
+  const { units = [], names = [], brands = [], unitsOf = () => [] } = own
+  const shop = shopWords(order, names, brands)
   const unit = anyUnit(units)
-  const found = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
-  // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
-  if (names.some((name) => name.includes('来一桶'))) found.push('来一桶')
-  // "1664" and "555" are beer and cigarettes.
-  const numbers = names.flatMap((name) => /^\d{2,}(?=\p{Script=Han})/u.exec(name) ?? [])
-  const piece = pieceOf(unit, found, numbers)
+  const piece = pieceOf(unit, shop)
 
   const linesOf = ({ text, name, counts }: Goods): Line[] =>
     quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: text.replace(/ ?[→⇢] ?/g, ' '), name, ...one }))
@@ -60,7 +52,7 @@ export function readOrder(order: string, { units = [], names: own = [], unitsOf 
     )
   }
 
-  const said = sentencesIn(order, unit, found).map((sentence) => ({
+  const said = sentencesIn(shop.clear(unit), unit, shop.found).map((sentence) => ({
     ...sentence,
     found: sentence.parts.flatMap((part) =>
       part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, shop),
