@@ -24,7 +24,7 @@ const NAME_END = new RegExp(
   'u',
 )
 /** "可乐、雪碧每样5箱" */
-const EACH = /(?:各|每[样种]|全部|(?<![成首])都)$/
+const EACH = /(?:各|[每一][样种]|全部|(?<![成首])都)$/
 /** "5kg的珍珠米", "鸡精1kg装" */
 const AFTER_SIZE = new RegExp(`(?<=\\d ?(?:${MEASURES}|公?斤|千克))(?:[的装]| ?/ ?[${HAN}](?![${HAN}]))`, 'gi')
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */

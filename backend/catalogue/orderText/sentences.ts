@@ -50,6 +50,8 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     [`(?:${CHANGE})(?=[${HAN}]{2}|[\\d.]+ ?(?:${MEASURES})的)`, '不要\n'],
     // "这两个都要6箱"
     ['(?:[这那]|[上前]面)?[两二三四五六几] ?[个样种](?= ?[都各])', ''],
+    // "各来5箱：可乐 雪碧"
+    [`^各[来要]?( ?${count}) ?:(.+)`, '$2各$1'],
     // "可乐 箱 5" comes from a spreadsheet.
     [`(?<=[^\\d\\s]) (${unit}) (\\d{1,3})(?=$| \\d)`, ' $2$1'],
     // "可乐5箱(500ml)"

@@ -17,6 +17,8 @@ export interface ShopWords {
    * name anybody there, so what counts is that they name no goods of the shop, while the others do.
    */
   isBeside(words: string, goods: string): boolean
+  /** The goods of "可乐 雪碧", where both are named in full. */
+  separate(name: string): string[]
   /** The order with a blank between goods that stand close, and with "来1瓶可乐" for "来瓶可乐". */
   clear(unit: string): string
 }
@@ -32,6 +34,10 @@ export function shopWords(order: string, goods: string[], brands: string[]): Sho
   if (all.includes('来一桶')) found.push('来一桶')
   const numbers = names.flatMap((name) => /^\d{2,}(?=\p{Script=Han})/u.exec(name) ?? [])
 
+  const heads = goods
+    .flatMap((name) => /^\p{Script=Han}{2,}/u.exec(name) ?? [])
+    .filter((name) => written.includes(name))
+
   const knows = (text: string) => text !== '' && all.includes(apart(text.replaceAll(' ', '').toLowerCase()))
   function isBeside(words: string, goods: string): boolean {
     const letters = words.replace(/\P{L}/gu, '')
@@ -41,10 +47,11 @@ export function shopWords(order: string, goods: string[], brands: string[]): Sho
     const pairs = Array.from(letters.slice(1), (_, place) => letters.slice(place, place + 2))
     return knows(name) && !(pairs.length ? pairs : [letters || words.trim()]).some(knows)
   }
+  function separate(name: string): string[] {
+    const words = name.split(' ')
+    return !knows(name) && words.every((word) => heads.includes(word)) ? words : [name]
+  }
   function clear(unit: string): string {
-    const heads = goods
-      .flatMap((name) => /^\p{Script=Han}{2,}/u.exec(name) ?? [])
-      .filter((name) => written.includes(name))
     const head = anyOf(heads) || '(?!)'
     return order
       .replace(new RegExp(`(${head})(?=(${head}))`, 'g'), (one, _, next) => (knows(one + next) ? one : `${one} `))
@@ -52,5 +59,5 @@ export function shopWords(order: string, goods: string[], brands: string[]): Sho
         knows(first + second) && !knows(one + first) ? `1${one}` : one,
       )
   }
-  return { found, numbers, knows, isBeside, clear }
+  return { found, numbers, knows, isBeside, separate, clear }
 }
