@@ -75,6 +75,13 @@ export function namedGoods(db: Database, company: string) {
   }
   return {
     names: rows.map(({ name }) => name),
+    units: db
+      .all<{ unit: string }>(
+        `select distinct value ->> '$.unit' unit from goods, json_each(data, '$.unit_list')
+         where company = :company and deleted = 0`,
+        { company },
+      )
+      .map(({ unit }) => unit),
     brands: [...new Set(rows.map(({ brand }) => brand))],
     find,
     /** None where nobody knows which goods is meant. */

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { action, refuse, type Context } from '../../../action.ts'
 import { namedGoods } from '../../../catalogue/namedGoods.ts'
-import { listNames } from '../../../catalogue/names.ts'
 import { isWeight } from '../../../catalogue/orderText/numbers.ts'
 import { readOrder } from '../../../catalogue/orderText/readOrder.ts'
 import { pathOf } from '../../../files/accountFiles.ts'
@@ -44,9 +43,8 @@ export const parseOrder = action({
   input: object({ type: oneOf(['text', 'image']), content: text(MOST_TEXT) }),
   before: async (context, { type, content }) => (type === 'image' ? readPicture(context, content) : content),
   run({ db, company }, _, order) {
-    const units = listNames(db, { table: 'unit', what: '单位' }, company).map(({ name }) => name)
     const goods = namedGoods(db, company)
-    const lines = readOrder(order, { ...goods, units })
+    const lines = readOrder(order, goods)
     if (lines.length > MOST_GOODS) refuse(`一次最多识别${MOST_GOODS}种商品，请分开识别`)
     return { goods: lines.map((line) => matched(line, goods.find)) }
   },
