@@ -73,6 +73,12 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     if (run.counts[1] && /^[\u4e00-\u9fff]/.test(names[place + 1]!.text) && (said[0] || !run.counts[1].isMore))
       run.counts = []
 
+  // "可乐2箱到了 再要3箱" and "1箱冰的" say more of what was named before.
+  if (
+    said.some((name, place) => /了$/.test(name) && runs[place]) ||
+    (!said[0] && /^ ?.{1,2}的$/.test(names.at(-1)!.text))
+  )
+    runs.forEach((run) => void (run.counts = [OPEN]))
   // "可乐5箱冰的"
   if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
   const [first, last] = [said[0], said.at(-1)]

@@ -4,10 +4,16 @@ const SMILEY = /\p{Emoji_Presentation}|\p{Extended_Pictographic}\uFE0F|\u200D|\u
 
 const SPOKEN = new RegExp(`(?<![统第\\d${NUMERALS}])[${NUMERALS}]{1,7}?(?=(?:毫升|公斤|千克|升|克)(?!级))`, 'g')
 
+/** What orders from the south are written in, each sign before its plain one. */
+const FULL =
+  '紅红東东鵬鹏飲饮農农寶宝歲岁嵗岁鹽盐雞鸡醬酱蠔蚝樂乐鮮鲜麵面麥麦龍龙魚鱼蝦虾貢贡餅饼糧粮條条個个雙双號号張张塊块幫帮給给訂订單单貨货點点請请謝谢葉叶綠绿藍蓝無无純纯淨净濃浓節节頭头鍋锅紙纸絲丝燒烧豬猪鴨鸭蘋苹檸柠棗枣壺壶壇坛凍冻湯汤圓圆餃饺豐丰華华標标廣广蘭兰萬万還还後后這这來来嗎吗樣样們们對对錯错島岛煙烟長长黃黄腸肠濕湿漿浆錦锦蔥葱薑姜門门'
+const PLAIN = new Map(Array.from(FULL.matchAll(/(.)(.)/g), ([, full, plain]) => [full!, plain!]))
+
 /** Sizes are said "五百毫升" and written "30cm*100m", "30cm x 100m" or "30cm×100m". */
 export const sameSigns = (text: string): string =>
   text
     .normalize('NFKC')
+    .replace(/\p{Script=Han}/gu, (sign) => PLAIN.get(sign) ?? sign)
     .replace(/【/g, '(')
     .replace(/】/g, ')')
     .replace(SPOKEN, (number) => `${numberOf(number) ?? number}`)
