@@ -27,12 +27,12 @@ const kindOf = (one: { unit: string }) => (isWeight(one) ? 'weight' : isCase(one
  * goods and is that of none means nobody knows which.
  */
 export function namedGoods(db: Database, company: string) {
-  const rows = db.all<{ id: string; name: string; find: string; brand: string }>(
-    `select id, name, find, coalesce(data ->> '$.brand_name', '') brand from goods
+  const rows = db.all<{ id: string; name: string; find: string; brand: string; units: string }>(
+    `select id, name, find, coalesce(data ->> '$.brand_name', '') brand, data ->> '$.unit_list' units from goods
      where company = :company and deleted = 0`,
     { company },
   )
-  const goods = rows.map(({ id, name, find, brand }) => ({
+  const goods = rows.map(({ id, name, find, brand, units }) => ({
     id,
     name: plain(name),
     words: apart(plain(name)),
@@ -40,6 +40,7 @@ export function namedGoods(db: Database, company: string) {
     spelling: spelling(name),
     find: plain(find),
     brand: plain(brand),
+    units: JSON.parse(units) as GoodsData['unit_list'],
   }))
   function find(name: string, unit = ''): string {
     const sought = plain(name)
@@ -63,28 +64,20 @@ export function namedGoods(db: Database, company: string) {
       const [one, more] = goods.filter(fits)
       if (!one) continue
       // "核桃2斤" are not the cans of 六个核桃.
-      const isOther = place > 1 && unit && !unitsOf(one.id).some((own) => kindOf(own) === kindOf({ unit }))
+      const isOther = place > 1 && unit && !one.units.some((own) => kindOf(own) === kindOf({ unit }))
       return more || isOther ? '' : one.id
     }
     return ''
   }
-  function unitsOf(id: string): GoodsData['unit_list'] {
-    const row =
-      id && db.one<{ data: string }>('select data from goods where company = :company and id = :id', { company, id })
-    return row ? (JSON.parse(row.data) as GoodsData).unit_list : []
-  }
   return {
     names: rows.map(({ name }) => name),
-    units: db
-      .all<{ unit: string }>(
-        `select distinct value ->> '$.unit' unit from goods, json_each(data, '$.unit_list')
-         where company = :company and deleted = 0`,
-        { company },
-      )
-      .map(({ unit }) => unit),
     brands: [...new Set(rows.map(({ brand }) => brand))],
+    units: [...new Set(goods.flatMap(({ units }) => units.map(({ unit }) => unit)))],
     find,
     /** None where nobody knows which goods is meant. */
-    unitsOf: (name: string) => unitsOf(find(name)),
+    unitsOf(name: string): GoodsData['unit_list'] {
+      const id = find(name)
+      return goods.find((one) => one.id === id)?.units ?? []
+    },
   }
 }

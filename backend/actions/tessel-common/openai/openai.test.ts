@@ -152,6 +152,22 @@ test('goods are found whatever blanks their name has; where several or none fit 
     { quantity: 2, goods_id: '' },
   ])
 
+  // Nobody sells cans by weight, nor jelly as fruit, and one sign is no name.
+  const nuts = await shop.goods('六个核桃 240ml')
+  const price = { unit: '节', scale: 1, name: '', skus: [], price: '2', market_price: '', bid_price: '', min_price: '' }
+  const cell = await shop.goods('7号电池', { unit: '节', unit_list: [{ unit: '节', scale: 1 }], sku_datas: [price] })
+  await shop.goods('好丽友派')
+  await shop.goods('硬果冻', { spec_list: [{ name: '口味', values: ['芒果', '荔枝'] }] })
+  const likely = '核桃2箱\n核桃2斤\n芒果5瓶\n好 1盒\n7号电池10节'
+  const { data: articles } = await call(owner, 'api/parseOrder', { type: 'text', content: likely })
+  expect(articles.goods).toMatchObject([
+    { goods_id: nuts },
+    { quantity: 2, unit: '斤', goods_id: '' },
+    { quantity: 5, unit: '瓶', goods_id: '' },
+    { goods_id: '' },
+    { quantity: 10, unit: '节', goods_id: cell },
+  ])
+
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
 })
