@@ -253,7 +253,8 @@ test('a shop knows its own names and what its boxes hold', () => {
 })
 
 test('nonsense costs no time', () => {
-  const begun = performance.now()
+  // Its own: on a busy machine the clock counts the others, too.
+  const begun = process.cpuUsage()
   for (const part of [
     '1',
     '一',
@@ -271,7 +272,10 @@ test('nonsense costs no time', () => {
     '要来',
     '茶改1箱,',
     '换成a ',
+    '可乐1箱2L',
+    '来瓶可乐',
   ])
-    readOrder(part.repeat(10_000 / part.length))
-  expect(performance.now() - begun).toBeLessThan(2000)
+    readOrder(part.repeat(10_000 / part.length), { names: DRINKS })
+  const { user, system } = process.cpuUsage(begun)
+  expect((user + system) / 1000).toBeLessThan(2000)
 })
