@@ -252,10 +252,8 @@ test('a shop knows its own names and what its boxes hold', () => {
   expect(read(times, { unitsOf })).toEqual(['可乐330ml||', '可乐330ml||瓶', '可乐330ml|5|', '可乐330ml|5|瓶'])
 })
 
-test('nonsense costs no time', () => {
-  // Its own: on a busy machine the clock counts the others, too.
-  const begun = process.cpuUsage()
-  for (const part of [
+test.each([
+  ...[
     '1',
     '一',
     ' ',
@@ -272,10 +270,13 @@ test('nonsense costs no time', () => {
     '要来',
     '茶改1箱,',
     '换成a ',
-    '可乐1箱2L',
-    '来瓶可乐',
-  ])
-    readOrder(part.repeat(10_000 / part.length), { names: DRINKS })
-  const { user, system } = process.cpuUsage(begun)
-  expect((user + system) / 1000).toBeLessThan(2000)
+  ],
+  ...['可乐1箱2L', '来瓶雪碧'],
+])('nonsense such as "%s" costs no time', (part) => {
+  // The process's own time: on a busy machine the clock counts the others, too. What goes back and forth shows early.
+  for (let length = 16; length < 10_000; length *= 2) {
+    const begun = process.cpuUsage()
+    readOrder(part.repeat(length / part.length), { names: DRINKS })
+    expect(process.cpuUsage(begun).user / 1000).toBeLessThan(500)
+  }
 })
