@@ -82,7 +82,7 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   // "可乐5箱冰的"
   if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
   const [first, last] = [said[0], said.at(-1)]
-  if (!runs.length) return [{ text: part, name: first!, counts: [] }]
+  if (!runs.length) return shop.separate(first!).map((name) => ({ text: part, name, counts: [] }))
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
   // "雪碧5箱 可乐", but "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
   const before = names[0]!.text
@@ -98,6 +98,7 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
       .trim()
     // "1箱芬达和2箱绿茶"
     if (!first) name = name.replace(/(?<=.)[和跟]$/, '')
-    return name ? [{ text, name, counts: (isClear && runs[place]?.counts) || [] }] : []
+    const goods = name ? shop.separate(name) : []
+    return goods.map((name) => ({ text, name, counts: (isClear && !goods[1] && runs[place]?.counts) || [] }))
   })
 }

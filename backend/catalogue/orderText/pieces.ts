@@ -32,7 +32,6 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const timesSize = '(?<=[a-z克升] ?× ?)'
   const size = [
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
-    `${timesSize}${pieces}(?= ?${count})`, // "250ml*16盒 10提"
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
   ].join('|')
@@ -40,7 +39,6 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const aside = [
     `[@¥] ?${money}(?:${coins})?${perUnit}?`, // "¥45"
     `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
-    `每${unit} ?${money}(?! ?${unit})`, // "每箱45"
     String.raw`\((?:1 ?× ?)?\d+ ?(?!公?斤|千克|kg)${unit}?(?:/ ?${unit})?\)(?= ?${count})`, // "(1*24) 5箱"
     `(?<=${CASES.join('|')}) ?× ?${pieces}`, // "5箱*24瓶"
     `(?<=${unit}) ?× ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"

@@ -40,12 +40,6 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   const linesOf = ({ text, name, counts }: Goods): Line[] =>
     quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: text.replace(/ ?[→⇢] ?/g, ' '), name, ...one }))
 
-  /** Nobody knows how many "可乐 雪碧 5箱" are of each. */
-  function separate(one: Goods): Goods[] {
-    const names = shop.separate(one.name)
-    return names[1] ? names.map((name) => ({ ...one, name, counts: [] })) : [one]
-  }
-
   /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */
   function isCountedAbove(found: Goods[]): boolean {
     const told = found.filter(({ name, counts }) => name || counts.length)
@@ -61,7 +55,7 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   const said = sentencesIn(shop.clear(unit), unit, shop.found).map((sentence) => ({
     ...sentence,
     found: sentence.parts.flatMap((part) =>
-      part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, shop).flatMap(separate),
+      part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, shop),
     ),
   }))
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))

@@ -41,15 +41,12 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it
-    [`不是 ?${count}[\\s,。]*(?:而|应该)?是(?=${newCount})`, '⇢'],
     [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
     // "不对，可乐4箱"; on a line of its own it is about the whole list below
     [`${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!])|${CHANGE})[ ,。:!]*(\\n?)(?=\\s*\\S)`, '\n→$1'],
     [`${begins}(?:${HESITATION})[ ,。:!]*(\\n?)(?=[^ ,。:!])(?![^,。!;\\n]*(?:${MORE}))`, '\n⇢$1'],
     // "可乐换成雪碧"
     [`(?:${CHANGE})(?=[${HAN}]{2}|[\\d.]+ ?(?:${MEASURES})的)`, '不要\n'],
-    // "这两个都要6箱"
-    ['(?:[这那]|[上前]面)?[两二三四五六几] ?[个样种](?= ?[都各])', ''],
     // "各来5箱：可乐 雪碧"
     [`^各[来要]?( ?${count}) ?:(.+)`, '$2各$1'],
     // "可乐 箱 5" comes from a spreadsheet.

@@ -4,41 +4,31 @@ import { apart, sameSigns } from './signs.ts'
 /** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
 const TOLD = /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
 
-/** What the names of a shop's goods tell about an order. */
-export interface ShopWords {
-  /** Those that stand in it. */
-  found: string[]
-  /** The numbers that goods are called by: "1664" and "555" are beer and cigarettes. */
-  numbers: string[]
-  /** Tells whether a goods is called so, whole or in part. */
-  knows(text: string): boolean
-  /**
-   * Tells whether words beside goods are none, as "张姐要" in "张姐要5箱可乐" and "放门口" in "可乐5箱放门口". A customer may
-   * name anybody there, so what counts is that they name no goods of the shop, while the others do.
-   */
-  isBeside(words: string, goods: string): boolean
-  /** The goods of "可乐 雪碧", where both are named in full. */
-  separate(name: string): string[]
-  /** The order with a blank between goods that stand close, and with "来1瓶可乐" for "来瓶可乐". */
-  clear(unit: string): string
-}
-
 const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
 
-export function shopWords(order: string, goods: string[], brands: string[]): ShopWords {
+export type ShopWords = ReturnType<typeof shopWords>
+
+/** What the names of a shop's goods tell about an order. */
+export function shopWords(order: string, goods: string[], brands: string[]) {
   const written = plain(order)
   const names = [...goods, ...brands].map(plain)
   const all = apart(names.join('\n'))
   const found = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
   // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
   if (all.includes('来一桶')) found.push('来一桶')
+  /** "1664" and "555" are beer and cigarettes. */
   const numbers = names.flatMap((name) => /^\d{2,}(?=\p{Script=Han})/u.exec(name) ?? [])
-
   const heads = goods
     .flatMap((name) => /^\p{Script=Han}{2,}/u.exec(name) ?? [])
     .filter((name) => written.includes(name))
 
+  /** Tells whether a goods is called so, whole or in part. */
   const knows = (text: string) => text !== '' && all.includes(apart(text.replaceAll(' ', '').toLowerCase()))
+
+  /**
+   * Tells whether words beside goods are none, as "张姐要" in "张姐要5箱可乐" and "放门口" in "可乐5箱放门口". A customer may
+   * name anybody there, so what counts is that they name no goods of the shop, while the others do.
+   */
   function isBeside(words: string, goods: string): boolean {
     const letters = words.replace(/\P{L}/gu, '')
     const [name = ''] = /\p{Script=Han}{2,}/u.exec(goods) ?? []
@@ -47,10 +37,14 @@ export function shopWords(order: string, goods: string[], brands: string[]): Sho
     const pairs = Array.from(letters.slice(1), (_, place) => letters.slice(place, place + 2))
     return knows(name) && !(pairs.length ? pairs : [letters || words.trim()]).some(knows)
   }
+
+  /** The goods of "可乐 雪碧", where both are named in full. */
   function separate(name: string): string[] {
     const words = name.split(' ')
     return !knows(name) && words.every((word) => heads.includes(word)) ? words : [name]
   }
+
+  /** The order with a blank between goods that stand close, and with "来1瓶可乐" for "来瓶可乐". */
   function clear(unit: string): string {
     const head = anyOf(heads) || '(?!)'
     return order
