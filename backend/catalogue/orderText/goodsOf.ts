@@ -50,22 +50,22 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     // "两袋10公斤的珍珠米"
     if (counts[1] && isWeight(counts[1]) && !nameIn(names[0]!.text) && nameIn(text))
       names[place + 1]!.text = counts.pop()!.text + text
-    // "福临门5公斤大米3袋"
+    // "福临门5公斤大米3袋", but "土豆10斤大米3袋" are two.
     if (!next || counts[1] || !isWeight(counts[0]!) || isWeight(next) || JOINT.test(text)) continue
+    const before = nameIn(names[place]!.text)
+    if (before && (/^[斤两]$/.test(counts[0]!.unit) || shop.isGoods(before))) continue
     names[place]!.text += counts[0]!.text + text
     names.splice(place + 1, 1)
     runs.splice(place, 1)
   }
-  const isSizeFirst = !nameIn(names[0]!.text) || SIZE.test(names[0]!.text)
+  // "可乐2箱500ml雪碧3箱" may mean either where the shop has both.
   for (const [place, { text }] of names.entries()) {
-    const [all = '', size, goods] = SIZE.exec(text) ?? []
-    const earlier = names[place - 1]
-    if (!size || !earlier || isSizeFirst || (!goods && runs[place])) continue
-    const [isItsOwn, isNext] = [shop.knows(nameIn(earlier.text) + size), shop.knows(nameIn(goods!) + size)]
-    // "可乐2箱500ml雪碧3箱" may mean either where the shop has both.
-    const isBehind = isItsOwn === isNext ? /^\S.*? /.test(all) : isItsOwn
-    if (!goods || isBehind) earlier.text += size
-    if (!goods || isBehind || isNext === isItsOwn) names[place]!.text = ` ${goods}`
+    const [, size, goods] = SIZE.exec(text) ?? []
+    const before = names[place - 1]
+    if (!size || !before || !nameIn(names[0]!.text) || SIZE.test(names[0]!.text) || (!goods && runs[place])) continue
+    if (goods && !shop.knows(nameIn(before.text) + size)) continue
+    names[place]!.text = ` ${goods}`
+    if (!goods || !shop.knows(nameIn(goods) + size)) before.text += size
   }
   const said = names.map(({ text }) => nameIn(text))
   // In "糯米粉8箱18包手帕纸1箱" the second may belong to either.

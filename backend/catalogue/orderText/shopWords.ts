@@ -38,11 +38,9 @@ export function shopWords(order: string, goods: string[], brands: string[]) {
     return knows(name) && !(pairs.length ? pairs : [letters || words.trim()]).some(knows)
   }
 
+  const isGoods = (name: string) => heads.includes(name)
   /** The goods of "可乐 雪碧", where both are named in full. */
-  function separate(name: string): string[] {
-    const words = name.split(' ')
-    return !knows(name) && words.every((word) => heads.includes(word)) ? words : [name]
-  }
+  const separate = (name: string) => (!knows(name) && name.split(' ').every(isGoods) ? name.split(' ') : [name])
 
   /** The order with a blank between goods that stand close, and with "来1瓶可乐" for "来瓶可乐". */
   function clear(unit: string): string {
@@ -53,5 +51,5 @@ export function shopWords(order: string, goods: string[], brands: string[]) {
         knows(first + second) && !knows(one + first) ? `1${one}` : one,
       )
   }
-  return { found, numbers, knows, isBeside, separate, clear }
+  return { found, numbers, knows, isBeside, isGoods, separate, clear }
 }
