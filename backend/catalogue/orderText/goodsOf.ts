@@ -1,5 +1,5 @@
 import { JOINT, nameIn } from './names.ts'
-import { isCase, isWeight, MEASURES } from './numbers.ts'
+import { isWeight, MEASURES } from './numbers.ts'
 import { cut, type Count } from './pieces.ts'
 import type { ShopWords } from './shopWords.ts'
 
@@ -14,10 +14,6 @@ const SIZE = new RegExp(String.raw`^[ -]*(\d[\d.]* ?(?:${MEASURES}))(?![a-z])[�
 
 /** Whoever asks is no goods: "各5箱" behind him is not about him. */
 const OPEN: Count = { text: '', quantity: null, unit: '' }
-
-/** "10斤 5袋" are bags of that size, "24瓶 2箱" boxes. */
-const isSizeOf = (one: Count, other: Count) =>
-  isWeight(one) ? other.unit !== '' && !isWeight(other) : one.unit !== '' && !isCase(one) && isCase(other)
 
 /**
  * The goods of one part of an order. One that begins with a name has its counts behind the names, one that begins with a
@@ -44,7 +40,6 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   const { names, runs } = cut(part, piece, shop)
   for (let place = runs.length - 1; place >= 0; place--) {
     const { counts } = runs[place]!
-    while (counts[1] && isSizeOf(counts[0]!, counts[1])) names[place]!.text += counts.shift()!.text
     const next = runs[place + 1]?.counts[0]
     const { text } = names[place + 1]!
     // "两袋10公斤的珍珠米"

@@ -9,7 +9,7 @@ const COMMON_UNITS = [
 /** Typed in a hurry. */
 export const TYPOS: Record<string, string> = { 厢: '箱', 平: '瓶' }
 export const CASES = ['箱', '件']
-const WEIGHTS = ['斤', '两', '公斤', '千克', '吨', 'kg']
+export const WEIGHTS = ['斤', '两', '公斤', '千克', '吨', 'kg']
 export const isCase = ({ unit }: { unit: string }) => CASES.includes(unit)
 export const isWeight = ({ unit }: { unit: string }) => WEIGHTS.includes(unit.toLowerCase())
 

@@ -1,5 +1,5 @@
 import { nameIn } from './names.ts'
-import { anyOf, CASES, HAN, MEASURES, NUMBER, numberOf, PLACE, TYPOS } from './numbers.ts'
+import { WEIGHTS, anyOf, CASES, HAN, MEASURES, NUMBER, numberOf, PLACE, TYPOS } from './numbers.ts'
 import type { ShopWords } from './shopWords.ts'
 
 /** Goods that begin like a count. */
@@ -26,12 +26,14 @@ export interface Count {
 export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const count = `${NUMBER} ?${unit}半?`
   const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
+  const weight = `(?:${WEIGHTS.join('|')})`
   const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
   const coins = ' ?(?:元|块钱?)'
   const perUnit = `(?: ?/ ?${unit}|[一每]${unit})`
   const timesSize = '(?<=[a-z克升] ?× ?)'
   const size = [
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
+    `${NUMBER} ?${weight}(?=[ ×的]*${NUMBER} ?(?!${weight})${unit})|${pieces}(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
   ].join('|')
