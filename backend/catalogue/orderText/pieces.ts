@@ -39,7 +39,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   ].join('|')
   const called = String.raw`(?<![\d.])(?:${anyOf(numbers) || '(?!)'})(?![\d.]| ?${unit})`
   const aside = [
-    `[@¥] ?${money}(?:${coins})?${perUnit}?`, // "¥45"
+    `(?:[@¥]|每${unit}) ?${money}(?:${coins})?${perUnit}?(?! ?${unit})`, // "¥45", "每箱45"
     `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
     String.raw`\((?:1 ?× ?)?\d+ ?(?!公?斤|千克|kg)${unit}?(?:/ ?${unit})?\)(?= ?${count})`, // "(1*24) 5箱"
     `(?<=${CASES.join('|')}) ?× ?${pieces}`, // "5箱*24瓶"
@@ -98,7 +98,7 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
     const quantity = groups.unsure === undefined ? numberOf(number) : null
     const count = {
       text,
-      quantity: quantity && quantity + (groups.half ? 0.5 : 0),
+      quantity: quantity ? quantity + (groups.half ? 0.5 : 0) : null,
       unit: TYPOS[unit] ?? unit,
       isMore: isSameGoods && /^(?:[零又和]|外?加)/.test((name.text + text).trim()),
       isTimes: (groups.packed ?? groups.open) !== undefined,
