@@ -23,8 +23,8 @@ const NAME_END = new RegExp(
   String.raw`(?:[^\p{L}\p{N})\]】%°]|${DAY}|${TIME}|${LEADING_TO_COUNT}|${TAKING_BACK}|${CLOSING}|${PARTICLE})+$`,
   'u',
 )
-/** "可乐、雪碧每样5箱" */
-const EACH = /(?:各|[每一][样种]|全部|(?<![成首])都)$/
+/** "可乐、雪碧每样5箱", "这两个都要5箱" */
+const EACH = /(?:[每一][样种]|全部|(?:[这那]?[两二三四五六几][个样种])?(?:各|(?<![成首])都))$/
 /** "5kg的珍珠米", "鸡精1kg装" */
 const AFTER_SIZE = new RegExp(`(?<=\\d ?(?:${MEASURES}|公?斤|千克))(?:[的装]| ?/ ?[${HAN}](?![${HAN}]))`, 'gi')
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */

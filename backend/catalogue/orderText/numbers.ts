@@ -56,5 +56,5 @@ export const anyOf = (texts: string[]) =>
 /** "一两箱" is one or two, and "6个月" are no pieces. */
 export function anyUnit(own: string[]): string {
   const units = anyOf([...own, ...COMMON_UNITS])
-  return `(?:(?!个(?:[月人]|小时|工人))(?:${units})|两(?! ?(?:${units}))|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
+  return `(?:(?!个(?:[月人都各]|小时|工人))(?:${units})|两(?! ?(?:${units}))|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
 }
