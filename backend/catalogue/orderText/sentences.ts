@@ -66,7 +66,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     `[;。!]|(?<=\\?)|(?<=[${HAN}])\\.+|(?=然后)|${comma(',')}`,
     `(?<=${count})(?<!${named}) ?\\(?(?=[→⇢]|还有|另外|再)`, // "可乐5箱再来3箱雪碧"
     // "可乐5箱 不用发票", "可乐5箱 雪碧大概3箱"
-    `(?<=${unit}) (?=退[${HAN}]{2}|不[用要][^了]|[^\\s\\d,。或]{2,}?(?:不[用要]|取消|大概|大约|差不多|最[多少]|至少|吗|能))`,
+    `(?<=${unit}) (?=退(?![热烧])[${HAN}]{2}|不[用要][^了]|[^\\s\\d,。或]{2,}?(?:不[用要]|取消|大概|大约|差不多|最[多少]|至少|吗|能))`,
   ]
   const separator = new RegExp(separators.join('|'), 'i')
   const listing = new RegExp(comma('、'), 'i')
