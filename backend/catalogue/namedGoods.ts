@@ -1,17 +1,12 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
 import { isCase, isWeight } from './orderText/numbers.ts'
-import { apart, sameSigns } from './orderText/signs.ts'
+import { apart, sameSigns, shortUnits } from './orderText/signs.ts'
 
 const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
-const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
-const LONG = new RegExp(`(?<=\\d)(?:${Object.keys(SHORT).join('|')})`, 'g')
 
 /** Without blanks, and with sizes as "5kg" however they are written. */
-const plain = (text: string) =>
-  sameSigns(text.toLowerCase())
-    .replace(/[^\S\n]+/g, '')
-    .replace(LONG, (unit) => SHORT[unit]!)
+const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace(/[^\S\n]+/g, ''))
 
 /** The same for "珍珠米 5kg", "5公斤珍珠米" and "珍珠米(5kg)". */
 function spelling(name: string): string {

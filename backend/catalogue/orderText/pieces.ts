@@ -90,9 +90,11 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
     end = index + text.length
     const isSameGoods = runs.length > 0 && !nameIn(name.text)
     const { unit = '', near, number = near ?? groups.bare ?? groups.open } = groups
+    // "鸡精1公斤" is a bag of it.
+    const isBag = WEIGHTS.includes(unit) && shop.knows(nameIn(name.text) + text)
     const isNear = near === undefined || (!isSameGoods && isCount(shop, nameIn(name.text), near, part.slice(end)))
-    if (!number || !isNear) {
-      if (groups.name || near || (groups.note && !isSameGoods)) name.text += text
+    if (!number || !isNear || isBag) {
+      if (groups.name || near || isBag || (groups.note && !isSameGoods)) name.text += text
       continue
     }
     const quantity = groups.unsure === undefined ? numberOf(number) : null

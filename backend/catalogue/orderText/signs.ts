@@ -26,5 +26,9 @@ export const plainOrder = (order: string): string =>
     .replace(/[.。]{2,}|[—–-]{2,}(?!>)/g, ' ')
     .replace(/^[^\p{L}\d\n¥×([]*(?:\(?(?:\d{1,2}|[一二三四五六七八九十]{1,2}) ?[.、)](?!\d))?/gmu, '')
 
+const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
+const LONG = new RegExp(`(?<=\\d)(?:${Object.keys(SHORT).join('|')})`, 'g')
+export const shortUnits = (text: string): string => text.replace(LONG, (unit) => SHORT[unit]!)
+
 /** Numbers count whole: "红牛2" is no part of "红牛250ml". */
-export const apart = (text: string): string => text.replace(/\d[\d.]*/g, ' $& ')
+export const apart = (text: string): string => shortUnits(text).replace(/\d[\d.]*/g, ' $& ')
