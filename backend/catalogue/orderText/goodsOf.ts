@@ -82,7 +82,7 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   // "雪碧5箱 可乐", but "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
   const before = names[0]!.text
   const isApart =
-    (JOINT.test(names.at(-1)!.text) && !(before.endsWith(' ') && shop.isBeside(before, said[1]!))) ||
+    (JOINT.test(names.at(-1)!.text) && !(before.endsWith(' ') && shop.isBeside(before, last!))) ||
     shop.isBeside(last!, first!)
   const isClear = first ? !last || isApart : last
   const begins = first ? names : runs

@@ -1,13 +1,11 @@
 import { z } from 'zod'
 import { action, refuse, type Context } from '../../../action.ts'
 import { namedGoods } from '../../../catalogue/namedGoods.ts'
-import { isWeight } from '../../../catalogue/orderText/numbers.ts'
 import { readOrder } from '../../../catalogue/orderText/readOrder.ts'
 import { pathOf } from '../../../files/accountFiles.ts'
 import { FILE_PATH } from '../../../files/index.ts'
 import { object, oneOf, text } from '../../../input.ts'
 import { askService } from '../../../service.ts'
-import type { OrderedGoods } from '../../../shared.ts'
 
 const MOST_TEXT = 5000
 const MOST_GOODS = 300
@@ -28,15 +26,6 @@ async function readPicture({ db, company, account, operator, readOwn }: Context,
   return reply?.text ?? refuse('图片识别失败，请稍后再试，或粘贴文本')
 }
 
-function matched(line: Omit<OrderedGoods, 'goods_id'>, find: (name: string, unit?: string) => string): OrderedGoods {
-  const goods_id = find(line.name, line.unit)
-  if (goods_id || !line.quantity || !isWeight(line)) return { ...line, goods_id }
-  // "豆瓣酱1公斤" may be the name of a jar.
-  const name = `${line.name}${line.quantity}${line.unit}`
-  const jar = find(name)
-  return jar ? { text: line.text, name, quantity: null, unit: '', goods_id: jar } : { ...line, goods_id }
-}
-
 /** Goods and quantities of an order that a customer has written; `goods_id` only where there is no doubt. */
 export const parseOrder = action({
   access: 'member',
@@ -46,6 +35,6 @@ export const parseOrder = action({
     const goods = namedGoods(db, company)
     const lines = readOrder(order, goods)
     if (lines.length > MOST_GOODS) refuse(`一次最多识别${MOST_GOODS}种商品，请分开识别`)
-    return { goods: lines.map((line) => matched(line, goods.find)) }
+    return { goods: lines.map((line) => ({ ...line, goods_id: goods.find(line.name, line.unit) })) }
   },
 })
