@@ -1,6 +1,6 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
-import { isCase, isWeight } from './orderText/numbers.ts'
+import { isWeight } from './orderText/numbers.ts'
 import { apart, sameSigns, shortUnits } from './orderText/signs.ts'
 
 const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
@@ -13,8 +13,6 @@ function spelling(name: string): string {
   const bare = plain(name).replace(/[()[\]{}【】]/g, '')
   return [bare.replace(SIZE, ''), ...(bare.match(SIZE) ?? []).sort()].join(' ')
 }
-
-const kindOf = (one: { unit: string }) => (isWeight(one) ? 'weight' : isCase(one) ? 'case' : 'piece')
 
 /**
  * The goods of a company as customers name them. `find` answers the one that is meant, as the search over goods does, but
@@ -41,8 +39,10 @@ export function namedGoods(db: Database, company: string) {
     const sought = plain(name)
     if (!sought) return ''
     // One sign is a word of its own: "盐" is no 椒盐, and "好" no 好丽友.
-    const isIn = ({ words, what }: (typeof goods)[0], part: string) =>
-      part.length > 1 ? words.includes(apart(part)) : what === part
+    const isIn = (part: string) => {
+      const sought = apart(part)
+      return ({ words, what }: (typeof goods)[0]) => (part.length > 1 ? words.includes(sought) : what === part)
+    }
     // The pack of "可乐330ml×24" stands in another line, that of the spec.
     const [pack = ''] = /\d[\d.]*[a-z]+×\d+/.exec(sought) ?? []
     const unpacked = sought.replace(/(?<=[a-z])×\d+[\p{L}/]*$/u, '')
@@ -50,16 +50,16 @@ export function namedGoods(db: Database, company: string) {
     const readings: ((one: (typeof goods)[0]) => boolean)[] = [
       (one) => one.name === sought,
       (one) => one.spelling === spelt,
-      (one) => isIn(one, sought),
+      isIn(sought),
       ({ find }) => /^[a-z\d]{3,}$/.test(sought) && find.includes(sought),
-      (one) => pack !== '' && isIn(one, unpacked) && one.find.includes(pack),
-      (one) => one.brand !== '' && sought.startsWith(one.brand) && isIn(one, sought.slice(one.brand.length)),
+      (one) => pack !== '' && isIn(unpacked)(one) && one.find.includes(pack),
+      (one) => one.brand !== '' && sought.startsWith(one.brand) && isIn(sought.slice(one.brand.length))(one),
     ]
     for (const [place, fits] of readings.entries()) {
       const [one, more] = goods.filter(fits)
       if (!one) continue
       // "核桃2斤" are not the cans of 六个核桃.
-      const isOther = place > 1 && unit && !one.units.some((own) => kindOf(own) === kindOf({ unit }))
+      const isOther = place > 1 && isWeight({ unit }) && !one.units.some(isWeight)
       return more || isOther ? '' : one.id
     }
     return ''

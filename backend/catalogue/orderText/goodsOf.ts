@@ -42,9 +42,6 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     const { counts } = runs[place]!
     const next = runs[place + 1]?.counts[0]
     const { text } = names[place + 1]!
-    // "两袋10公斤的珍珠米"
-    if (counts[1] && isWeight(counts[1]) && !nameIn(names[0]!.text) && nameIn(text))
-      names[place + 1]!.text = counts.pop()!.text + text
     // "福临门5公斤大米3袋", but "土豆10斤大米3袋" are two.
     if (!next || counts[1] || !isWeight(counts[0]!) || isWeight(next) || JOINT.test(text)) continue
     const before = nameIn(names[place]!.text)
@@ -68,22 +65,18 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     if (run.counts[1] && /^[\u4e00-\u9fff]/.test(names[place + 1]!.text) && (said[0] || !run.counts[1].isMore))
       run.counts = []
 
-  // "可乐2箱到了 再要3箱" and "1箱冰的" say more of what was named before.
-  if (
-    said.some((name, place) => /了$/.test(name) && runs[place]) ||
-    (!said[0] && /^ ?.{1,2}的$/.test(names.at(-1)!.text))
-  )
+  // "可乐5箱冰的" says which, "1箱冰的" and "2箱可乐到了 再要3箱" more of what was named before.
+  const [of = ''] = /(?<=^ ?).{1,4}的$/.exec(names.at(-1)!.text) ?? []
+  if (of && said[0] && runs.length) said.splice(-1, 1, '')
+  else if ((of && of.length < 4) || said.some((name, place) => /了$/.test(name) && runs[place]))
     runs.forEach((run) => void (run.counts = [OPEN]))
-  // "可乐5箱冰的"
-  if (said[0] && runs.length && /^.{1,4}的$/.test(names.at(-1)!.text)) said.splice(-1, 1, '')
   const [first, last] = [said[0], said.at(-1)]
   if (!runs.length) return shop.separate(first!).map((name) => ({ text: part, name, counts: [] }))
   if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
   // "雪碧5箱 可乐", but "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
   const before = names[0]!.text
-  const isApart =
-    (JOINT.test(names.at(-1)!.text) && !(before.endsWith(' ') && shop.isBeside(before, last!))) ||
-    shop.isBeside(last!, first!)
+  const isAsking = before.endsWith(' ') && said.slice(1).some((name) => shop.isBeside(before, name))
+  const isApart = (JOINT.test(names.at(-1)!.text) && !isAsking) || shop.isBeside(last!, first!)
   const isClear = first ? !last || isApart : last
   const begins = first ? names : runs
   return said.slice(first ? 0 : 1).flatMap((name, place) => {

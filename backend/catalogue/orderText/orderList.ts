@@ -1,5 +1,5 @@
 import type { Goods } from './goodsOf.ts'
-import { isWeight, MEASURES, numberOf, PLACE } from './numbers.ts'
+import { MEASURES, numberOf, PLACE } from './numbers.ts'
 import type { Sentence } from './sentences.ts'
 
 /** The goods of "可乐和雪碧" and "绿茶 红茶". */
@@ -33,14 +33,10 @@ export function orderList(said: Said[]): Goods[] {
   /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
   function share(one: Goods, begun: number): void {
     const joined = one.name.slice(0, -1).trim()
-    // "珍珠米5公斤、玉米面5公斤各5袋" has sizes, "猪肉5斤、鸡蛋、鸭蛋各2箱" has none.
-    const isSized = /\d ?(?:公?斤|千克|吨|kg)$/i.test(joined)
     let place = goods.length
     for (; place > (joined ? begun : 0); place--) {
       const other = goods[place - 1]!
-      const [size, more] = other.counts
-      if (size && (more || !isSized || !isWeight(size))) break
-      other.name += size?.text ?? ''
+      if (other.counts.length) break
       other.counts = one.counts
     }
     if (joined) goods.push(...namesIn(joined).map((name) => ({ ...one, name })))

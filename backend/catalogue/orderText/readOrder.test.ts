@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { readOrder, type OwnGoods } from './readOrder.ts'
 
-const read = (order: string, own?: OwnGoods) =>
+const BAGS = ['珍珠米 5kg', '珍珠米 10kg', '玉米面 5kg', '糯米 5kg', '福临门大米 5kg']
+const read = (order: string, own: OwnGoods = { names: BAGS }) =>
   readOrder(order, own).map(({ name, quantity, unit }) => `${name}|${quantity ?? ''}|${unit}`)
 
 test.each([
@@ -212,7 +213,8 @@ test.each([
   ['红牛x2加多宝x3\n红牛2加多宝3', '红牛|2|', '加多宝|3|', '红牛|2|', '加多宝|3|'],
   ['1664一箱 红牛5箱650\n25块的红牛 2箱', '1664|1|箱', '红牛|5|箱', '红牛|2|箱'],
   ['可口可乐330ml*24*10箱\n红牛1 0箱', '可口可乐330ml×24|10|箱', '红牛||'],
-  ['五花肉二斤花椒三两土豆一斤', '五花肉|2|斤', '花椒|3|两', '土豆|1|斤'],
+  ['五花肉二斤花椒三两土豆一斤，土豆10斤红牛2箱', '五花肉|2|斤', '花椒|3|两', '土豆|1|斤', '土豆|10|斤', '红牛|2|箱'],
+  ['老王 6箱 红牛 3箱 加多宝罐装', '老王||', '红牛||', '加多宝罐装||'],
   ['红牛3小瓶，两大箱雪碧，来瓶五粮液', '红牛|3|瓶', '雪碧|2|箱', '五粮液|1|瓶'],
   // Goods that stand close
   ['红牛加多宝各3箱，两箱红牛加多宝三箱', '红牛|3|箱', '加多宝|3|箱', '红牛|2|箱', '加多宝|3|箱'],
