@@ -21,7 +21,8 @@ function spelling(name: string): string {
  */
 export function namedGoods(db: Database, company: string) {
   const rows = db.all<{ id: string; name: string; find: string; brand: string; units: string }>(
-    `select id, name, find, coalesce(data ->> '$.brand_name', '') brand, data ->> '$.unit_list' units from goods
+    `select id, name, find, coalesce(data ->> '$.brand_name', '') brand, coalesce(data ->> '$.unit_list', '[]') units
+     from goods
      where company = :company and deleted = 0`,
     { company },
   )
