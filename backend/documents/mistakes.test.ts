@@ -84,6 +84,42 @@ test('goods bought at two prices cost both, in whatever parts they come in', asy
   expect(stockOf(tea)).toEqual({ quantity: 10_000, value: 50_000 })
 })
 
+test('what came in of one line stays with it when prices are put right, also when its price was hidden', async () => {
+  const oil = await shop.goods('菜油')
+  const lines = [
+    { goods: oil, count: 10, price: 5 },
+    { goods: oil, count: 6, price: 8 },
+  ]
+  const bought = await order('purchase', lines)
+  const into = (who: Person, count: number, price?: number) => {
+    const [line] = form([{ goods: oil, count, price: price ?? 0 }], {}).orders_goods
+    const orders_goods = [price ? line : { ...line, goods_price: '', total_money: '' }]
+    const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: warehouse }
+    return who.call('stockv2/orders/intoOrders', { data: { orders_date: Date.now(), ...source, orders_goods } })
+  }
+  const save = async (first: number, second: number) => {
+    const { update_time } = await call('purchasev2/orders/getOrders', { ordersId: bought })
+    const data = form(
+      [
+        { ...lines[0]!, price: first },
+        { ...lines[1]!, price: second },
+      ],
+      party,
+      { update_time },
+    )
+    await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
+  }
+  await into(owner, 3, 8)
+  await save(5, 9)
+  expect(stockOf(oil)).toEqual({ quantity: 3000, value: 27_000 })
+  await save(8, 9)
+  expect(stockOf(oil)).toEqual({ quantity: 3000, value: 27_000 })
+  const storekeeper = backend.member(owner, 'purchase-orders-intostock')
+  expect(await into(storekeeper, 11)).toMatchObject({ code: 0 })
+  await moveAll('purchase', bought)
+  expect(stockOf(oil)).toEqual({ quantity: 16_000, value: 134_000 })
+})
+
 test('a price that a supplier has raised counts for what still lies there, and goes with its receipt', async () => {
   const oil = await shop.goods('豆油')
   const bought = await order('purchase', [{ goods: oil, count: 10, price: 40 }])

@@ -38,31 +38,37 @@ interface Amount {
 const keyOf = ({ goods, combination }: { goods: string; combination: string }) => [goods, combination].join('\n')
 
 type Room = (line: Line) => number
+type Take = (line: Line, base: number, value: number) => void
 
 /**
- * Lays amounts over the lines of the same goods and combination: each takes what it has room for, in order, and the last
- * one what is left. Stock lines and return lines name no source line. Those in the same unit come first; of a box that
- * was sold single pieces may come back. What finds no room by one measure is laid by the next.
+ * Lines of the same goods and combination. Stock lines and return lines name no source line. Those in the same unit come
+ * first; of a box that was sold single pieces may come back.
  */
-function spread(
-  lines: Line[],
-  { key, unit, base, value }: Amount,
-  rooms: readonly Room[],
-  take: (line: Line, base: number, value: number) => void,
-) {
+function fitting(lines: readonly Line[], { key, unit, base }: Amount): Line[] {
   const same = lines.filter((line) => line.key === key && line.base > 0 === base > 0)
-  const fitting = [...same.filter((line) => line.unit === unit), ...same.filter((line) => line.unit !== unit)]
-  const places = rooms.flatMap((room) => fitting.map((line) => ({ line, room })))
-  let [baseLeft, valueLeft] = [base, value]
-  for (const [place, { line, room }] of places.entries()) {
-    const free = base > 0 ? Math.max(room(line), 0) : Math.min(room(line), 0)
-    const share = place === places.length - 1 || Math.abs(free) >= Math.abs(baseLeft) ? baseLeft : free
-    const worth = share === baseLeft ? valueLeft : part(value, share, base)
+  return [...same.filter((line) => line.unit === unit), ...same.filter((line) => line.unit !== unit)]
+}
+
+/** Lays an amount over the lines: each takes what it has room for, in order. What finds no room stays in the amount. */
+function fill(lines: readonly Line[], amount: Amount, room: Room, take: Take): void {
+  for (const line of fitting(lines, amount)) {
+    const free = amount.base > 0 ? Math.max(room(line), 0) : Math.min(room(line), 0)
+    const share = Math.abs(free) >= Math.abs(amount.base) ? amount.base : free
+    if (!share) continue
+    const worth = part(amount.value, share, amount.base)
     take(line, share, worth)
-    baseLeft -= share
-    valueLeft -= worth
-    if (!baseLeft) return
+    amount.base -= share
+    amount.value -= worth
+    if (!amount.base) return
   }
+}
+
+/** The same by one measure after the other. The last line takes what finds no room by any. */
+function spread(lines: readonly Line[], amount: Amount, rooms: readonly Room[], take: Take): void {
+  const left = { ...amount }
+  for (const room of rooms) if (left.base) fill(lines, left, room, take)
+  const last = left.base && fitting(lines, left).at(-1)
+  if (last) take(last, left.base, left.value)
 }
 
 const HALF_A_CENT = 5
@@ -77,12 +83,13 @@ const isAsSold = (sold: Line, { price, scale }: Line): boolean =>
 const isBoughtAt = (line: Line, { base, value }: Amount): boolean =>
   Math.abs(part(line.total, base, line.base) - value) <= HALF_A_CENT + Math.abs(base) / line.scale / 2
 
-/** Lays what was taken back over the lines of its order, first over those that were sold at the same price. */
-function layReturned(order: Document, back: Line): void {
+/** Lays what was taken back over the lines of its order, first over those that were sold at the same price, then as before. */
+function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line>): void {
   const { key, unit, base, total: value } = back
   const left: Room = (line) => line.base - line.returned
   const leftAsSold: Room = (line) => (isAsSold(line, back) ? left(line) : 0)
-  spread(order.lines, { key, unit, base, value }, [leftAsSold, left], (line, share, worth) => {
+  const asBefore: Room = (line) => before.get(line)!.returned - line.returned
+  spread(order.lines, { key, unit, base, value }, [leftAsSold, asBefore, left], (line, share, worth) => {
     line.returned += share
     line.credited += isAsSold(line, back) ? worth : part(line.total, share, line.base)
   })
@@ -165,13 +172,23 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     for (const line of lines) Object.assign(line, { returned: 0, credited: 0, moved: 0, rest: 0, value: 0 })
 
   const layMoved = (document: Document, ...rooms: Room[]) => {
-    for (const amount of movedBy(db, company, document)) {
-      const bought: Room = (line) => (isBoughtAt(line, amount) ? rooms[0]!(line) : 0)
-      spread(document.lines, amount, document.kind === 'purchase' ? [bought, ...rooms] : rooms, (line, base, value) => {
-        line.moved += base
-        line.value += value
-      })
+    const amounts = movedBy(db, company, document)
+    const take: Take = (line, base, value) => {
+      line.moved += base
+      line.value += value
     }
+    if (document.kind === 'purchase') {
+      // Each line keeps what has come in of it, also when its price is put right afterwards.
+      const asBefore: Room = (line) => Math.min(before.get(line)!.moved, line.base) - line.moved
+      const ways = [
+        (amount: Amount) => (line: Line) => (isBoughtAt(line, amount) ? asBefore(line) : 0),
+        () => asBefore,
+        (amount: Amount) => (line: Line) => (isBoughtAt(line, amount) ? rooms[0]!(line) : 0),
+      ]
+      for (const roomFor of ways)
+        for (const amount of amounts) if (amount.base) fill(document.lines, amount, roomFor({ ...amount }), take)
+    }
+    for (const amount of amounts) spread(document.lines, amount, rooms, take)
   }
   const unmoved: Room = (line) => line.base - line.moved
 
@@ -186,7 +203,7 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     for (const { isLive, lines } of returns) {
       for (const back of lines) {
         const { key, unit, moved } = back
-        if (isLive) layReturned(order, back)
+        if (isLive) layReturned(order, back, before)
         const room: Room = (line) => line.returned - backOf(line)
         spread(order.lines, { key, unit, base: moved, value: 0 }, [room], (line, share) =>
           broughtBack.set(line, backOf(line) + share),

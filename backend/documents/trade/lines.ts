@@ -32,6 +32,35 @@ export const storedLines = (db: Database, company: string, id: string): StoredLi
     { company, id },
   )
 
+/**
+ * Which line each one was before. The same goods may stand there twice, at two prices that are both put right: what has
+ * come in or back of a line stays with it.
+ */
+export function linesBefore(
+  lines: readonly CountedLine[],
+  totals: readonly number[],
+  before: readonly StoredLine[],
+): Map<CountedLine, StoredLine> {
+  const found = new Map<CountedLine, StoredLine>()
+  const left = new Set(before)
+  const signs: ((one: StoredLine, place: number) => boolean)[] = [
+    (one, place) => before[place] === one && one.count === lines[place]!.count,
+    (one, place) => one.count === lines[place]!.count && one.total === totals[place],
+    (one, place) => before[place] === one,
+    () => true,
+  ]
+  for (const isMeant of signs) {
+    for (const [place, line] of lines.entries()) {
+      if (found.has(line)) continue
+      const one = [...left].find((old) => unitKeyOf(old) === unitKeyOf(line) && isMeant(old, place))
+      if (!one) continue
+      found.set(line, one)
+      left.delete(one)
+    }
+  }
+  return found
+}
+
 /** Returned goods still count when the order has to send them once more, because its own movements were undone. */
 const usedOf = ({ base, rest, returned }: StoredLine): number =>
   base > 0 ? Math.max(base - rest, returned) : base - rest

@@ -9,7 +9,7 @@ import { refuse } from '../../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeCents, wholeYuan, type TradeKind } from '../../shared.ts'
 import { checkAllowed } from './allowed.ts'
 import type { TradeForm } from './fields.ts'
-import { checkKept, checkQuantities, checkReturnable, storedLines } from './lines.ts'
+import { checkKept, checkQuantities, checkReturnable, linesBefore, storedLines, type StoredLine } from './lines.ts'
 import { notePrices } from './prices.ts'
 import { correctReceipts } from './receipts.ts'
 import { approve, moveRest } from './steps.ts'
@@ -61,18 +61,21 @@ function writeLines(
   row: Pick<TradeRow, 'id' | 'kind' | 'party' | 'seller'>,
   form: TradeForm,
   lines: readonly CountedLine[],
+  old: readonly StoredLine[],
 ) {
   const { db, company } = mover
   const { id, kind, party, seller } = row
+  const totals = form.orders_goods.map(({ total_money }) => toTenths(total_money))
+  const before = linesBefore(lines, totals, old)
   db.run('delete from trade_line where company = :company and orders = :id', { company, id })
   for (const [place, line] of lines.entries()) {
     const sent = form.orders_goods[place]!
     db.run(
       `insert into trade_line (company, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
-         scale, base, closed, total, data)
+         scale, base, closed, total, moved, returned, data)
        values (:company, :id, :place, :kind, :day, :party, :seller,
          (select state > 0 from trade where company = :company and id = :id),
-         :goods, :combination, :unit, :count, :scale, :base, :closed, :total, :data)`,
+         :goods, :combination, :unit, :count, :scale, :base, :closed, :total, :moved, :returned, :data)`,
       {
         company,
         id,
@@ -88,7 +91,9 @@ function writeLines(
         scale: line.scale,
         base: line.base,
         closed: line.closed ?? 0,
-        total: toTenths(sent.total_money),
+        total: totals[place]!,
+        moved: before.get(line)?.moved ?? 0,
+        returned: before.get(line)?.returned ?? 0,
         // An order that has waited may call unit and spec as they were.
         data: JSON.stringify({
           ...sent,
@@ -269,7 +274,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
       { ...values, kind, no, account, member: member.id },
     )
   }
-  writeLines(mover, { id, kind, party: party.id, seller }, form, lines)
+  writeLines(mover, { id, kind, party: party.id, seller }, form, lines, old)
   if (kind === 'sales') writeCodes(mover, id, form)
   if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)
