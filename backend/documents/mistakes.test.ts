@@ -274,6 +274,14 @@ test('a box that holds less by now is not sold at the price of the old one, nor 
   })
   // Beside the box of then the order takes one of today.
   await call('salesv2/orders/saveOrders', { ordersId, data: data([24, 20]) })
+  await call('stockv2/orders/outOrders', {
+    data: {
+      ...{ ...movement, rel_orders_type: 'sales', rel_orders_id: ordersId },
+      orders_goods: [{ ...sent, unit_scale: 20 }],
+    },
+  })
+  const { orders_goods: now } = await call('salesv2/orders/getOrders', { ordersId })
+  expect(now.map(({ stock_cnt }: any) => stock_cnt)).toEqual([1, 1])
   await moveAll('sales', ordersId)
   expect(stockOf(beer)?.quantity).toBe(100_000 - 2 * 24_000 - 2 * 20_000)
 })

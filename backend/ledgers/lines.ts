@@ -77,16 +77,22 @@ function knownLine(
  * sees it before it is saved.
  */
 export function checkBoxes(lines: readonly Line[], counted: readonly CountedLine[]): void {
-  const resized = counted.filter(({ goods, scale }, place) => {
-    const { unit_scale } = lines[place]!
-    return goods && unit_scale && toThousandths(unit_scale) !== scale
+  const resized = counted.flatMap((line, place) => {
+    const { unit_scale, goods_unit } = lines[place]!
+    const isOther = line.goods && unit_scale && toThousandths(unit_scale) !== line.scale
+    return isOther ? [{ ...line, goods_unit }] : []
   })
   if (!resized.length) return
   const sizes = resized.map(
     ({ name, unit, scale, piece = '' }) => `“${name}”的“${unit}”现在是${toCount(scale)}${piece}`,
   )
   refuse(`${[...new Set(sizes)].join('，')}，价格已按此换算，请核对后重新提交`, 'boxes-changed', {
-    units: resized.map((line) => ({ goods_id: line.goods, goods_unit: line.unit, today_scale: toCount(line.scale) })),
+    // The phone may know the unit by an earlier name.
+    units: resized.map(({ goods, goods_unit, scale }) => ({
+      goods_id: goods,
+      goods_unit,
+      today_scale: toCount(scale),
+    })),
   })
 }
 

@@ -31,6 +31,7 @@ interface Document {
 interface Amount {
   key: string
   unit: string
+  scale: number
   base: number
   value: number
 }
@@ -42,11 +43,13 @@ type Take = (line: Line, base: number, value: number) => void
 
 /**
  * Lines of the same goods and combination. Stock lines and return lines name no source line. Those in the same unit come
- * first; of a box that was sold single pieces may come back.
+ * first, before all in boxes of the same size; of a box that was sold single pieces may come back.
  */
-function fitting(lines: readonly Line[], { key, unit, base }: Amount): Line[] {
-  const same = lines.filter((line) => line.key === key && line.base > 0 === base > 0)
-  return [...same.filter((line) => line.unit === unit), ...same.filter((line) => line.unit !== unit)]
+function fitting(lines: readonly Line[], { key, unit, scale, base }: Amount): Line[] {
+  const unlike = (line: Line) => (line.unit !== unit ? 2 : line.scale !== scale ? 1 : 0)
+  return lines
+    .filter((line) => line.key === key && line.base > 0 === base > 0)
+    .sort((one, other) => unlike(one) - unlike(other))
 }
 
 /** Lays an amount over the lines: each takes what it has room for, in order. What finds no room stays in the amount. */
@@ -85,11 +88,11 @@ const isBoughtAt = (line: Line, { base, value }: Amount): boolean =>
 
 /** Lays what was taken back over the lines of its order, first over those that were sold at the same price, then as before. */
 function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line>): void {
-  const { key, unit, base, total: value } = back
+  const { key, unit, scale, base, total: value } = back
   const left: Room = (line) => line.base - line.returned
   const leftAsSold: Room = (line) => (isAsSold(line, back) ? left(line) : 0)
   const asBefore: Room = (line) => before.get(line)!.returned - line.returned
-  spread(order.lines, { key, unit, base, value }, [leftAsSold, asBefore, left], (line, share, worth) => {
+  spread(order.lines, { key, unit, scale, base, value }, [leftAsSold, asBefore, left], (line, share, worth) => {
     line.returned += share
     line.credited += isAsSold(line, back) ? worth : part(line.total, share, line.base)
   })
@@ -102,20 +105,21 @@ function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line
 function movedBy(db: Database, company: string, { id, kind }: Document): Amount[] {
   const sign = Math.sign(trades[kind].stockType)
   return db
-    .all<{ goods: string; combination: string; unit: string; base: number; value: number }>(
+    .all<{ goods: string; combination: string; unit: string; scale: number; base: number; value: number }>(
       // What only corrects a price belongs to the goods that it has made dearer.
-      `select goods, combination, unit, sum(base) base, sum(value) value from (
-         select move.goods, move.combination, move.unit, move.base, move.value
+      `select goods, combination, unit, scale, sum(base) base, sum(value) value from (
+         select move.goods, move.combination, move.unit, move.scale, move.base, move.value
          from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
          where booked.company = :company and booked.source = :id and booked.state = 1
          union all
-         select goods, combination, unit, base, value from cleared_move where company = :company and trade = :id)
-       group by goods, combination, unit, iif(base, sign(base), :sign), iif(:isBought, value * 1000 / base, 0) having sum(base) <> 0`,
+         select goods, combination, unit, 0 scale, base, value from cleared_move where company = :company and trade = :id)
+       group by goods, combination, unit, scale, iif(base, sign(base), :sign), iif(:isBought, value * 1000 / base, 0) having sum(base) <> 0`,
       { company, id, sign, isBought: kind === 'purchase' ? 1 : 0 },
     )
     .map(({ base, value, ...move }) => ({
       key: keyOf(move),
       unit: move.unit,
+      scale: move.scale,
       base: sign * base,
       value: sign * value,
     }))
@@ -202,10 +206,10 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     const backOf = (line: Line) => broughtBack.get(line) ?? 0
     for (const { isLive, lines } of returns) {
       for (const back of lines) {
-        const { key, unit, moved } = back
+        const { key, unit, scale, moved } = back
         if (isLive) layReturned(order, back, before)
         const room: Room = (line) => line.returned - backOf(line)
-        spread(order.lines, { key, unit, base: moved, value: 0 }, [room], (line, share) =>
+        spread(order.lines, { key, unit, scale, base: moved, value: 0 }, [room], (line, share) =>
           broughtBack.set(line, backOf(line) + share),
         )
       }
@@ -215,7 +219,7 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     for (const line of order.lines) {
       const rest = unmoved(line) - line.returned + backOf(line)
       line.rest = line.base > 0 ? Math.max(rest, 0) : Math.min(rest, 0)
-      if (rest < 0 && line.base > 0) outstanding.push({ key: line.key, unit: line.unit, base: -rest, value: 0 })
+      if (rest < 0 && line.base > 0) outstanding.push({ ...line, base: -rest, value: 0 })
     }
   }
   const missing: Room = (line) => Math.max(0, unmoved(line) - line.rest)

@@ -39,6 +39,7 @@ export const stockLine = {
   goods_name: text(200),
   goods_spec: text(200),
   goods_unit: text(20),
+  unit_scale: count.positive().optional().catch(undefined),
   goods_cnt: counted,
   goods_price: z.preprocess((value) => value || 0, amount),
   remark: text(500),

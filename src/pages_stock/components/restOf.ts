@@ -34,8 +34,10 @@ export function atItsPrice(row: GoodsRow, lines: readonly OrdersLine[], party: T
   const line = same.find(leftToMove) ?? same[0]
   const cost = line && costOf(line, party)
   if (cost === undefined || row.gift || row.__is_priced) return row
-  const size = exact(row.unit_scale || 1).div(line!.unit_scale || 1)
-  return { ...row, goods_price: Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber())) }
+  // A box is what it was when it was ordered.
+  const unit_scale = line!.goods_unit === row.goods_unit ? line!.unit_scale : row.unit_scale
+  const size = exact(unit_scale || 1).div(line!.unit_scale || 1)
+  return { ...row, unit_scale, goods_price: Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber())) }
 }
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
@@ -57,6 +59,8 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
       goods_cnt: count,
       goods_price: price,
       total_money: ordersTotals({ lines: [{ goods_cnt: 1, total_money: count * Number(price) }] }).goods_total_money,
+      // An order may hold boxes of two sizes.
+      ...(size === 1 && line.unit_scale && { unit_scale: line.unit_scale }),
       ...(count < 0 && { reverse: true }),
       ...splitOf(units, goods_unit),
       ...(bn_list && { __sold: bn_list.map((batch) => ({ ...batch, goods: { unit_list: units } })) }),

@@ -69,13 +69,13 @@ export function findGoods(
   /** The lines whose goods have been chosen and are still to come. */
   const waiting = new Set<GoodsRow | undefined>()
   /** Somebody may type into the next line before the goods has come. */
-  async function fetchFor(row: GoodsRow | undefined, goodsId: string): Promise<void> {
+  async function fetchFor(row: GoodsRow | undefined, goodsId: string, code = ''): Promise<void> {
     const before = row?.goods_price
     const fetch = async () => {
       const { data } = await getGoods(goodsId, of.value)
       // On a slow line the price has been typed already, and must not become the usual one again.
       const typed = row?.goods_price !== before && row?.goods_price
-      await give(data, { origin: 'search', row, price: typed || undefined })
+      await give(data, { code, origin: 'search', row, price: typed || undefined })
     }
     waiting.add(row)
     await awaited(fetch())
@@ -87,7 +87,8 @@ export function findGoods(
     if (typedRow !== row) return false
     typedRow = undefined
     const goodsId = await searchList.value?.enter(text)
-    if (goodsId) await fetchFor(row, goodsId)
+    // What was typed may be the code of one colour.
+    if (goodsId) await fetchFor(row, goodsId, text)
     return !!goodsId
   }
 
@@ -103,7 +104,7 @@ export function findGoods(
     const { data } = await listGoods({ keyword: text, pageSize: MOST }, { hideLoading: true })
     const meant = data.data.filter(({ name, code }) => name === text || code === text).map(idOf)
     if (!meant.length || meant.includes(row.goods_id!)) return row.goods_id
-    await fetchFor(row, meant[0]!)
+    await fetchFor(row, meant[0]!, text)
     return meant[0]
   }
 

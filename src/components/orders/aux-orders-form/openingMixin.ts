@@ -64,7 +64,9 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
   async function turn(other: 'sales' | 'purchase', id: string): Promise<void> {
     startedFrom.value = `${other}:${id}`
     const { data } = await ordersApi(other).getOrders(id)
-    sheet.table()?.initData(freshLines(data.orders_goods) as GoodsRow[], true)
+    // What the one side has paid is no price for the other.
+    const unpriced = freshLines(data.orders_goods).map((line) => (line.goods_id ? { ...line, goods_price: '' } : line))
+    sheet.table()?.initData(unpriced as GoodsRow[], true)
     await party.takeProposedPrices()
     return unfinished.offer()
   }

@@ -26,6 +26,10 @@ export async function proposePrices(lines: readonly GoodsRow[], buyer: Buyer): P
     if (!record) return line
     const goods = prepareGoods(record, { ...buyer, storeId })
     const [unit, specs] = [line.goods_unit ?? '', goods.spec_list?.length ? (line.goods_spec ?? '').split('/') : []]
+    // Renamed since the line was written, they have no price under their old names: it is none of 0.
+    const isKnownUnit = goods.unit_list?.some((one) => one.unit === unit) ?? unit === goods.unit
+    if (!isKnownUnit || !(goods.spec_list ?? []).every(({ values }, place) => values.includes(specs[place]!)))
+      return line
     const kind = buyer.mode === 'sales' ? startKind(findPrices(goods, unit, specs)) : mainPriceOf(buyer.mode)
     const { main_price = 0, price } = selectGoods(goods, unit, specs, kind)
     const scale = goods.unit_list?.find((one) => one.unit === unit)?.scale
