@@ -109,6 +109,17 @@ test('what came in of one line stays with it when prices are put right, also whe
     )
     await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
   }
+  const { data: first } = await into(owner, 3, 8)
+  await moveAll('purchase', bought)
+  await save(7, 8)
+  expect(stockOf(oil)).toEqual({ quantity: 16_000, value: 118_000 })
+  const undo = async (relOrdersId = '') => {
+    const { update_time } = await call('purchasev2/orders/getOrders', { ordersId: bought })
+    await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock', relOrdersId, update_time })
+  }
+  await undo(first)
+  expect(stockOf(oil)).toEqual({ quantity: 13_000, value: 94_000 })
+  await undo()
   await into(owner, 3, 8)
   await save(5, 9)
   expect(stockOf(oil)).toEqual({ quantity: 3000, value: 27_000 })

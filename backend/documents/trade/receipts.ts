@@ -3,7 +3,8 @@ import { book, findStock, type Mover, type StockLine } from '../../ledgers/stock
 import { groupBy, trades } from '../../shared.ts'
 import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
-import type { StoredLine } from './lines.ts'
+import type { CountedLine } from '../../ledgers/lines.ts'
+import { linesBefore, type StoredLine } from './lines.ts'
 import type { TradeRow } from './trade.ts'
 
 interface Receipt {
@@ -12,6 +13,7 @@ interface Receipt {
   goods: string
   combination: string
   base: number
+  value: number
 }
 
 const keyOf = ({ goods, combination }: { goods: string; combination: string }) => `${goods}\n${combination}`
@@ -23,6 +25,44 @@ function arrived(lines: readonly StoredLine[]): { base: number; worth: number } 
     base: moved.reduce((all, line) => all + line.moved, 0),
     worth: moved.reduce((all, line) => all + part(line.total, line.moved, line.base), 0),
   }
+}
+
+/**
+ * How much dearer each receipt of some goods has become. Bought at two prices, those have come with it that cost as much
+ * as the line that was put right.
+ */
+function dearerByReceipt(
+  lines: readonly StoredLine[],
+  before: ReadonlyMap<CountedLine, StoredLine>,
+  receipts: readonly Receipt[],
+  dearer: number,
+): Map<string, number> {
+  const amounts = new Map<string, number>()
+  const add = ({ orders }: Receipt, amount: number) => amounts.set(orders, (amounts.get(orders) ?? 0) + amount)
+  const left = new Map(receipts.map((receipt) => [receipt, receipt.base]))
+  let rest = dearer
+  for (const line of lines) {
+    const old = before.get(line)
+    if (!old || line.moved <= 0) continue
+    const more = part(line.total, line.moved, line.base) - part(old.total, line.moved, old.base)
+    const isItsPrice = ({ base, value }: Receipt) => Math.abs(part(old.total, base, old.base) - value) <= 10
+    let counted = 0
+    for (const receipt of [...receipts.filter(isItsPrice), ...receipts.filter((one) => !isItsPrice(one))]) {
+      const share = Math.min(left.get(receipt)!, line.moved - counted)
+      left.set(receipt, left.get(receipt)! - share)
+      add(receipt, part(more, counted + share, line.moved) - part(more, counted, line.moved))
+      counted += share
+    }
+    rest -= more
+  }
+  // Lines that have become one.
+  const all = receipts.reduce((sum, { base }) => sum + base, 0)
+  let counted = 0
+  for (const receipt of receipts) {
+    add(receipt, part(rest, counted + receipt.base, all) - part(rest, counted, all))
+    counted += receipt.base
+  }
+  return amounts
 }
 
 interface Correction {
@@ -57,11 +97,16 @@ export function correctReceipts(
 ): void {
   const { db, company } = mover
   const receipts = db.all<Receipt>(
-    `select booked.id orders, move.warehouse, goods, combination, sum(base) base
+    `select booked.id orders, move.warehouse, goods, combination, sum(base) base, sum(value) value
      from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
      where booked.company = :company and booked.source = :id and booked.state = 1 and base > 0 and closed = 0
-     group by booked.id, goods, combination order by min(move.id)`,
+     group by booked.id, goods, combination, value * 1000 / base order by min(move.id)`,
     { company, id },
+  )
+  const linesOf = linesBefore(
+    after,
+    after.map(({ total }) => total),
+    before,
   )
   const corrections = new Map<string, Correction>()
   const corrected = new Set<string>()
@@ -78,7 +123,6 @@ export function correctReceipts(
     if (!dearer || !now.base) continue
     const [line] = own as [StoredLine]
     corrected.add(key)
-    let counted = 0
     const places = new Map<string, { dearer: Map<string, number>; booked: number; left: Map<string, number> }>()
     /** Makes what came to a warehouse dearer, and what a transfer has taken on from there. */
     function correct(receipt: string, warehouse: string, at: string, amount: number, hops = 0): void {
@@ -104,10 +148,9 @@ export function correctReceipts(
         if (arrival) correct(receipt, arrival.warehouse, arrival.id, more, hops + 1)
       }
     }
-    for (const { orders, warehouse, base } of receipts.filter((receipt) => keyOf(receipt) === key)) {
-      // The last of them takes what rounding leaves.
-      correct(orders, warehouse, orders, part(dearer, counted + base, now.base) - part(dearer, counted, now.base))
-      counted += base
+    const brought = receipts.filter((receipt) => keyOf(receipt) === key)
+    for (const [receipt, amount] of dearerByReceipt(own, linesOf, brought, dearer)) {
+      if (amount) correct(receipt, brought.find(({ orders }) => orders === receipt)!.warehouse, receipt, amount)
     }
   }
   // Said of what has left by now, before the corrections are among its moves.
