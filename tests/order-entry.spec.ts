@@ -683,3 +683,26 @@ test('who is chosen last pays his own prices, gifts stay free, and nothing is sa
     orders_goods: [{ goods_price: 400 }, { goods_price: 0, total_money: 0 }],
   })
 })
+
+test('no more is let off than is asked for, and lines that were taken out do not come back', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '大米', price: '5' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await pick(page, '大米')
+  await page.getByPlaceholder('填写整单优惠金额').fill('99')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('“整单优惠”不能大于订单金额，请检查')).toBeVisible()
+  await page.getByLabel('移除第1行').tap()
+  await button(page, '确认').tap()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('')
+  await page.waitForTimeout(600)
+  await page.reload()
+  await expect(button(page, '提交订单')).toBeEnabled()
+  await page.waitForTimeout(500)
+  await expect(page.getByText('还未提交')).toBeHidden()
+})

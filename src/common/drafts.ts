@@ -70,9 +70,10 @@ export function openDrafts<T extends Lines>(kind: string, company = '') {
 
   return {
     find,
-    /** Without lines nothing is written: an older draft may hold more. */
+    /** Whoever has taken out all lines has nothing left to go on with. */
     keep(origin: string, draft: Draft<T>): void {
-      if (draft.data.orders_goods?.length) storage.set(KEY, { ...read(), [nameOf(origin)]: draft })
+      const others = without(nameOf(origin), read())
+      storage.set(KEY, draft.data.orders_goods?.length ? { ...others, [nameOf(origin)]: draft } : others)
     },
     /**
      * Takes it out of the way of what this form goes on with, under a name that no other form finds it by until it is

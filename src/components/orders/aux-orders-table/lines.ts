@@ -49,6 +49,8 @@ export function tableLines(calculate: (row: GoodsRow) => void) {
         row.goods_id === line.goods_id &&
         row.goods_unit === line.goods_unit &&
         (row.goods_spec ?? '') === (line.goods_spec ?? '') &&
+        // What is given away for a typed 0 takes nothing along.
+        !Number(row.goods_price) === !Number(line.goods_price) &&
         isPlain(row),
     )
     if (!line.goods_id || !same || !isPlain(line)) return false
