@@ -680,6 +680,8 @@ export const UnlistedPermissions = [
   'online-orders-query',
   'price',
   'bid-price',
+  'market-price',
+  'min-price',
   'cost-price',
   'area-query',
 ] as const
