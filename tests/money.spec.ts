@@ -156,6 +156,12 @@ test('orders and amount of a receipt stay what the cashier has made them, whatev
   const query = `bizId=${store_id}&bizType=1&ordersId=${last}&ordersType=sales&settleType=10`
   await openPage(page, `/pages_finance/receipt/orders-create?${query}`)
   await expect(amount).toHaveValue('30.00')
+  await type(page, '优惠金额', '2')
+  await shown(page).getByLabel('备注信息').tap()
+  await expect(amount).toHaveValue('28.00')
+  await type(page, '优惠金额', '0')
+  await shown(page).getByLabel('备注信息').tap()
+  await expect(amount).toHaveValue('30.00')
   await type(page, '收款金额', '25')
 
   await button(page, '去核销').tap()
