@@ -59,7 +59,7 @@ function linesOf(goods: SelectedGoods, bizType: BizType, kind?: TradeKind): Good
 }
 
 /** What one of the chosen unit and spec costs by the books, in cents. */
-function costOf({ cost_price, cost_prices, spec = '', unit, unit_list = [] }: SelectedGoods): Cents {
+export function costOf({ cost_price, cost_prices, spec = '', unit, unit_list = [] }: SelectedGoods): Cents {
   const piece = cost_prices?.[spec] ?? cost_prices?.[''] ?? cost_price
   return piece === undefined ? '' : scalePrice(piece, unit_list.find((one) => one.unit === unit)?.scale ?? 1)
 }

@@ -4,8 +4,9 @@ import { common } from '@/common/common'
 import { confirm } from '@/common/confirm'
 import { constant } from '@/common/constant'
 import { trades } from '@/common/orders/kinds'
+import { cent2yuan } from '@/common/money'
 import { leftToMove } from '@/common/orders/lines'
-import { pickedLine } from '@/common/orders/picked'
+import { costOf, pickedLine } from '@/common/orders/picked'
 import { allows } from '@/common/orders/rules'
 import { routes } from '@/common/routes'
 import { getKeyValue } from '@/common/text'
@@ -58,6 +59,11 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
     if (detail && order.rel_orders_id) void pages.push(`${detail}?id=${order.rel_orders_id}`)
   }
 
+  /** What leaves for no document costs what it does in the books, not what it is bought for by now. */
+  function alone(goods: SelectedGoods): GoodsRow {
+    const cost = order.stk_type < 0 && costOf(goods)
+    return { ...pickedLine(goods), ...(cost && { goods_price: Number(cent2yuan(cost)) }) }
+  }
   /** Adds what the document holds, at its prices, and answers the rest. */
   function addOrdered(picked: readonly SelectedGoods[], { orders_goods = [] }: Orders): SelectedGoods[] {
     const { party } = trades[order.rel_orders_type as TradeKind]
@@ -68,7 +74,7 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
   }
   /** What the document doesn't hold could not be saved after all lines have been entered. */
   async function addGoods(picked: SelectedGoods[]): Promise<void> {
-    if (!source) return addLines(picked.map((goods) => inPieces(pickedLine(goods), goods)))
+    if (!source) return addLines(picked.map((goods) => inPieces(alone(goods), goods)))
     const strange = addOrdered(picked, source)
     if (!strange.length) return
     // Somebody may have added them since.
