@@ -11,11 +11,11 @@ const rule = '----------------------------'
 test.each([
   [
     { store: { name: '惠民', contact: '周建国', telephone: '138' }, remark: '急', orders_remark: '不急' },
-    ['XSD1', '惠民', '周建国 138', '备注:急', rule, '#1 大米(10kg) 20袋', '#2 塑料袋() 3'],
+    ['XSD1', '惠民', '周建国 138', '备注:急', rule, '#1 大米(10kg) 20袋', '#2 塑料袋 3'],
   ],
   [
     { supplier: { name: '丰收', telephone: '138' }, remark: '', orders_remark: '不急' },
-    ['XSD1', '丰收', ' 138', '备注:不急', rule, '#1 大米(10kg) 20袋', '#2 塑料袋() 3'],
+    ['XSD1', '丰收', ' 138', '备注:不急', rule, '#1 大米(10kg) 20袋', '#2 塑料袋 3'],
   ],
   [{ orders_goods: undefined }, ['XSD1', '', rule]],
 ])('%o', (fields, lines) => expect(orderLines({ ...base, ...fields })).toEqual(lines))

@@ -12,7 +12,7 @@ export function orderLines(orders: Orders): string[] {
     '-'.repeat(28),
     ...(orders.orders_goods ?? []).map(
       ({ goods_name, goods_spec = '', goods_cnt, goods_unit = '' }, index) =>
-        `#${index + 1} ${goods_name}(${goods_spec}) ${goods_cnt}${goods_unit}`,
+        `#${index + 1} ${goods_name}${goods_spec && `(${goods_spec})`} ${goods_cnt}${goods_unit}`,
     ),
   ]
 }
