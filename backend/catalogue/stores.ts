@@ -6,14 +6,19 @@ import { soughtFor } from '../database/keyword.ts'
 import { flag, id, object, place, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { constant, earthDistance, emptyStore } from '../shared.ts'
+import { constant, earthDistance, emptyStore, type PermissionCode } from '../shared.ts'
 import { isFound, partyQuery, UPDATE_TIME } from './parties.ts'
 
 const DAY = 86_400_000
 
+/** Whom the company's creator has entered is everybody's own, until somebody else looks after him. */
+const IS_COMMON = `exists (select 1 from company where company.id = party.company and creator = party.maker and party.owner in
+  ('', (select member.id from member where member.company = party.company and account = creator)))`
+
 /** Names of groups, areas and owner are read by id, so that a new name shows on every customer. */
 const COLUMNS = `id as _id, name, create_time, ${UPDATE_TIME} as update_time, data, maker as create_uid, owner as create_mid, top, last_visit,
   coalesce((select name from member where company = party.company and id = owner), '') as create_uname,
+  ${IS_COMMON} as is_common,
   (select json_group_array(json_object('_id', id, 'name', name, 'kind', kind)) from (
      select grouped.id, grouped.name, kind from store_in_group link
        join store_group grouped on grouped.company = link.company and grouped.id = member_of
@@ -22,7 +27,7 @@ const COLUMNS = `id as _id, name, create_time, ${UPDATE_TIME} as update_time, da
      select area.name from json_each(party.data, '$.area_ids') step
        join area on area.company = party.company and area.id = step.value order by step.key)) as area_names`
 
-function record({ data, top, last_visit, groups, area_names, ...columns }: Record<string, any>) {
+function record({ data, top, last_visit, groups, area_names, is_common, ...columns }: Record<string, any>) {
   const all: { _id: string; name: string; kind: string }[] = JSON.parse(groups)
   const [cates, tags] = ['cate', 'tag'].map((kind) => all.filter((group) => group.kind === kind))
   const names = (list: typeof all) => list.map(({ name }) => name)
@@ -32,6 +37,7 @@ function record({ data, top, last_visit, groups, area_names, ...columns }: Recor
     ...stored,
     ...columns,
     is_top: !!top,
+    is_common: !!is_common,
     ...(last_visit && { last_visit_date: last_visit }),
     cate_ids: ids(cates!),
     cate_names: names(cates!),
@@ -47,6 +53,21 @@ function record({ data, top, last_visit, groups, area_names, ...columns }: Recor
 export function findStore(db: Database, company: string, id: string): Record<string, any> {
   const row = db.one(`select ${COLUMNS} from store party where company = :company and id = :id`, { company, id })
   return row ? record(row) : refuse('没有找到该客户')
+}
+
+/**
+ * One customer as a member may know him. Whoever only sells to him, or opens a colleague's document, reads neither remark
+ * nor credit limit.
+ */
+export function readStore({ db, company, account, member }: Viewer, id: string): Record<string, any> {
+  const store = findStore(db, company, id)
+  const isKnown =
+    store.create_uid === account ||
+    store.create_mid === member.id ||
+    (store.is_common && mayDo(member, 'store-edit')) ||
+    mayDo(member, [...SEES_ALL_STORES, 'update-store-all'])
+  const { remark, max_debt_amount } = emptyStore()
+  return isKnown ? store : { ...store, remark, max_debt_amount }
 }
 
 /** The phone sends "" for what is not set. */
@@ -74,6 +95,9 @@ export const storeQuery = object({
   filters: storeFilter,
 })
 type StoreQuery = z.infer<typeof storeQuery>
+
+/** See all customers, or the accounts of all. */
+export const SEES_ALL_STORES: PermissionCode[] = ['query-store-all', 'settle-store-stats']
 
 /** Which customers a member sees: without the grant for all those that he made or looks after. */
 const VISIBLE = `party.company = :company and hidden = 0 and party.id <> :walkIn
@@ -235,15 +259,15 @@ export function checkSeen(viewer: Viewer, storeId: string): void {
   }
 }
 
-/** What the company's creator has made counts as everybody's own; who holds `all` may change those of others too. */
+/** A member changes his own customers; who holds `all` those of others too. */
 export function checkOwn({ db, company, account, member }: Viewer, storeId: string, mayAll: boolean): void {
   if (storeId === constant.WALK_IN_STORE_ID) refuse('散客不能修改')
-  const store = db.one<{ maker: string; owner: string; creator: string }>(
-    `select maker, owner, creator from store join company on company.id = store.company
-     where store.company = :company and store.id = :storeId and hidden = 0`,
+  const store = db.one<{ maker: string; owner: string; is_common: number }>(
+    `select maker, owner, ${IS_COMMON} as is_common from store party
+     where company = :company and id = :storeId and hidden = 0`,
     { company, storeId },
   )
   if (!store) refuse('该客户已删除')
-  const isOwn = [account, store.creator].includes(store.maker) || store.owner === member.id
+  const isOwn = store.maker === account || store.owner === member.id || store.is_common
   if (!isOwn && !mayAll) refuse('只能修改自己的客户', 'no-permission')
 }

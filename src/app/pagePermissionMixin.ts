@@ -17,9 +17,13 @@ export function pagePermissionMixin(permission?: PermissionCode | PermissionCode
   const isRefused = () => !!permission && !(permission === 'admin' ? $hasAdmin() : $hasPermission(permission))
   const tell = () => common.delay(1000, () => common.msg('无访问权限'))
   const turnBack = () => void (isRefused() && page.goBack() && tell())
-  if (isRefused()) {
+  /** For what only the record itself tells. */
+  function refuse(): void {
     page.leave()
     tell()
+  }
+  if (isRefused()) {
+    refuse()
   } else if (permission) {
     watch(isRefused, turnBack)
     // Those below the page that was refused are seen only now.
@@ -37,5 +41,5 @@ export function pagePermissionMixin(permission?: PermissionCode | PermissionCode
   }
 
   onShow(checkLogin)
-  return { checkLogin, forceCheckLogin }
+  return { checkLogin, forceCheckLogin, refuse }
 }

@@ -45,6 +45,8 @@ export interface Store {
   /** The member who looks after the customer, and his name. */
   create_mid: string
   create_uname: string
+  /** The company's creator has entered him, and nobody else looks after him. */
+  is_common: boolean
   create_time: number
   update_time?: number
   is_top: boolean

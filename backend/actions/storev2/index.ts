@@ -7,8 +7,8 @@ import {
   checkOwn,
   countGroups,
   countOwners,
-  findStore,
   listStores,
+  readStore,
   seenStores,
   storeFilter,
   storeQuery,
@@ -21,7 +21,7 @@ export const listStore = action({ access: 'member', input: storeQuery, run: list
 export const getStore = action({
   access: 'member',
   input: object({ storeId: id }),
-  run: ({ db, company }, { storeId }) => findStore(db, company, storeId),
+  run: (context, { storeId }) => readStore(context, storeId),
 })
 
 const storeForm = object({

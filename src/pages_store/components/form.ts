@@ -5,7 +5,7 @@ import type { Store } from '@/records/store'
 /** A customer as his form holds him: the credit limit in yuan, the discount as typed. */
 export type StoreForm = Omit<
   Store,
-  '_id' | 'create_uid' | 'create_time' | 'is_top' | 'last_visit_date' | 'cates_names' | 'tags' | 'tag_ids'
+  '_id' | 'create_uid' | 'is_common' | 'create_time' | 'is_top' | 'last_visit_date' | 'cates_names' | 'tags' | 'tag_ids'
 > & { tags: { _id: string; name: string }[] }
 
 export const newForm = (create_uname = ''): StoreForm => ({

@@ -1,7 +1,8 @@
 import { deleteStore, setStoreTop } from '@/api/storev2'
 import { common } from '@/common/common'
 import { confirm } from '@/common/confirm'
-import { $hasAdmin, $hasDataPermission, $hasPermission } from '@/app/authorize'
+import { $hasPermission } from '@/app/authorize'
+import { mayDeleteStore, mayEditStore } from '@/app/storeRights'
 import { routes } from '@/common/routes'
 import { device, pages, place, type Failure } from '@/host'
 import type { ActionSheetItem } from '@/components/kit/au-action-sheet/au-action-sheet.vue'
@@ -13,11 +14,6 @@ interface Answers {
   removed(store: Store): void
   edit(store: Store): unknown
 }
-
-const isOwn = ({ create_uid, create_mid }: Store) => $hasDataPermission([create_uid, create_mid])
-const mayEdit = (store: Store) =>
-  $hasAdmin() || $hasPermission('update-store-all') || ($hasPermission('store-edit') && isOwn(store))
-const mayDelete = (store: Store) => $hasAdmin() || ($hasPermission('store-delete') && isOwn(store))
 
 const showOnMap = ({ location }: Store) =>
   location && place.show(location).catch((failure: Failure) => common.alert(failure.message || JSON.stringify(failure)))
@@ -70,8 +66,8 @@ export function storeActions(store: Store, { refresh, removed, edit }: Answers):
       icon: is_top ? 'pin' : 'top',
       run: () => pin(store, refresh),
     },
-    mayEdit(store) && { text: '编 辑', icon: 'edit', run: () => edit(store) },
-    mayDelete(store) && {
+    mayEditStore(store) && { text: '编 辑', icon: 'edit', run: () => edit(store) },
+    mayDeleteStore(store) && {
       text: '删 除',
       icon: 'delete',
       color: 'var(--ui-alarm)',
