@@ -504,7 +504,8 @@ test('who collects, pays or watches debts sees all that is between the company a
   const ofStore = ['salesv2/orders', 'salesv2/refund', 'finance/receipt']
   const ofSupplier = ['purchasev2/orders', 'purchasev2/refund', 'finance/payment']
   for (const code of ['receipt-orders-create', 'payment-orders-create'] as const) {
-    expect(await seenBy([code], ofStore, store_id)).toEqual([1, 1, 1])
+    expect(await seenBy([code, 'query-store-all'], ofStore, store_id)).toEqual([1, 1, 1])
+    expect(await seenBy([code], ofStore, store_id)).toEqual([0, 0, 0])
     expect(await seenBy([code], ofSupplier, supplier_id)).toEqual([1, 1, 1])
   }
   const { codes } = RolePresets.purchase

@@ -1,7 +1,9 @@
 import { mayDo } from '../accounts/members.ts'
 import type { Viewer } from '../accounts/viewer.ts'
+import { SEES_ALL_STORES } from '../catalogue/stores.ts'
 import type { Database } from '../database/index.ts'
-import { constant, type RuleUser } from '../shared.ts'
+import { constant, type PermissionCode, type RuleUser } from '../shared.ts'
+import { settlers } from './trade/rights.ts'
 
 /** The caller as the rules of actions know him. What the company's creator made counts as everybody's own. */
 export function ruleUser({ db, company, account, member }: Viewer): RuleUser {
@@ -32,6 +34,27 @@ export const ownParties = (viewer: Viewer, parties: readonly string[]): Set<stri
       })
       .map(({ id }) => id),
   )
+
+/** Who settles with a party, takes goods back from it or reads its figures. */
+const DEALERS: Record<'store' | 'supplier' | 'member', PermissionCode[]> = {
+  store: [...settlers, 'sales-refund-create', 'settle-store-stats', 'store-bill'],
+  supplier: [...settlers, 'purchase-refund-create', 'settle-supplier-stats', 'supplier-bill'],
+  member: ['settle-member-stats'],
+}
+const SIDE_OF = Object.keys(DEALERS)
+  .map((side) => `select '${side}' side from ${side} where company = :company and id = :party`)
+  .join(' union all ')
+
+/**
+ * Whether the viewer needs what colleagues have written down for a party, and may see it. Customers belong to somebody;
+ * 散客 and suppliers are everybody's.
+ */
+export function dealsWith({ db, company, member }: Viewer, party: string): boolean {
+  const found = party && db.one<{ side: keyof typeof DEALERS }>(SIDE_OF, { company, party })
+  if (!found || !mayDo(member, DEALERS[found.side])) return false
+  const isOwned = found.side === 'store' && party !== constant.WALK_IN_STORE_ID
+  return !isOwned || mayDo(member, SEES_ALL_STORES)
+}
 
 /**
  * What somebody leaves behind who is to be taken off the team: the customers whom he looks after, with what is still to

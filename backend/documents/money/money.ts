@@ -22,7 +22,7 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { checkSeen } from '../seen.ts'
 import { SETTLE_STATE } from '../trade/trade.ts'
-import { ownDocuments } from '../who.ts'
+import { dealsWith, ownDocuments } from '../who.ts'
 
 export type SettleKind = 'receipt' | 'payment' | 'chargeoff'
 
@@ -368,7 +368,7 @@ export function settledLines(db: Database, company: string, ids: readonly string
   return lines
 }
 
-/** Who deals with all that is between the company and one party, whoever wrote it down. */
+/** May ask for lists beside the readers: whose forms and figures lead to the money of one party. */
 export const SETTLERS: Record<MoneyRow['kind'], PermissionCode[]> = {
   receipt: ['receipt-orders-create', 'payment-orders-create', 'settle-store-stats'],
   payment: ['receipt-orders-create', 'payment-orders-create', 'settle-supplier-stats'],
@@ -413,8 +413,8 @@ export function listMoney(
 ): Page {
   const { db, company, member } = viewer
   const party = query.bizId || query.storeId || query.supplierId
-  const behindFigures = query.viewMode === 'settle' ? [...COUNTERS[kind], ...(party ? SETTLERS[kind] : [])] : []
-  const own = ownDocuments(viewer, mayDo(member, ['query-orders-all', ...behindFigures]))
+  const isBehindFigures = query.viewMode === 'settle' && (mayDo(member, COUNTERS[kind]) || dealsWith(viewer, party))
+  const own = ownDocuments(viewer, isBehindFigures || mayDo(member, 'query-orders-all'))
   const time = dates(query)
   const by = query.memberId || query.userId
   const conditions = [

@@ -2,6 +2,7 @@ import type { z } from 'zod'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { id, list, object, paging, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
+import { seesSettlements } from '../trade/sight.ts'
 import { MONEY_COLUMNS, readMoney, settledLines, type MoneyRow } from './money.ts'
 
 export const settlementsQuery = object({
@@ -10,13 +11,22 @@ export const settlementsQuery = object({
   dateSort: text(10),
 })
 
-/** The money documents with these ids, each with what it settles. */
+/** Those of the money documents with these ids that the viewer may see, each with what it settles. */
 export function listSettlements(
-  { db, company }: Viewer,
+  viewer: Viewer,
   { ordersIds, dateSort, pageNo, pageSize }: z.infer<typeof settlementsQuery>,
 ): Page {
-  const conditions = `company = :company and id in (select value from json_each(:ids)) and state >= 0`
-  const parameters = { company, ids: JSON.stringify(ordersIds) }
+  const { db, company } = viewer
+  const named = `company = :company and id in (select value from json_each(:ids)) and state >= 0`
+  const ids = JSON.stringify(ordersIds)
+  const parties = db
+    .all<{ party: string; biz_type: number }>(`select distinct party, biz_type from money_order where ${named}`, {
+      company,
+      ids,
+    })
+    .filter(({ party, biz_type }) => seesSettlements(viewer, party, biz_type))
+  const conditions = `${named} and party in (select value from json_each(:parties))`
+  const parameters = { company, ids, parties: JSON.stringify(parties.map(({ party }) => party)) }
   const order = dateSort === 'desc' ? 'orders_date desc, id desc' : 'orders_date, id'
   const rows = db.all<MoneyRow>(
     `select ${MONEY_COLUMNS} from money_order where ${conditions} order by ${order} limit :size offset :offset`,

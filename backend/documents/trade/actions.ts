@@ -10,7 +10,7 @@ import { knownLines, withBidPrices } from './knownLines.ts'
 import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
-import { seesMoney, withoutMoney } from './sight.ts'
+import { seesMoney, seesSettlements, withoutMoney, withoutSettlements } from './sight.ts'
 import { approve, complete, moveRest, receiptsOf, remove, undo } from './steps.ts'
 import { checkUnchanged, findTrade, readTrade } from './trade.ts'
 import { viewTrade } from './view.ts'
@@ -48,12 +48,14 @@ export function tradeActions(kind: TradeKind) {
       access: 'member',
       input: one,
       run(context, { ordersId }) {
-        const orders = read(context, findTrade(context.db, context.company, kind, ordersId))
+        const row = findTrade(context.db, context.company, kind, ordersId)
+        const orders = read(context, row)
         // Sales of long ago were stored without: a column that reckons with the price would take it for 0.
         if (kind === 'sales' && mayDo(context.member, 'bid-price')) {
           orders.orders_goods = withBidPrices(context.db, context.company, orders.orders_goods!)
         }
-        return seesMoney(context.member, kind) ? orders : withoutMoney(orders)
+        if (!seesMoney(context.member, kind)) return withoutMoney(orders)
+        return seesSettlements(context, row.party, trades[kind].bizType) ? orders : withoutSettlements(orders)
       },
     }),
     /** The document for paper and pictures. */

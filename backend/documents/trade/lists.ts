@@ -10,7 +10,7 @@ import { trades, type TradeKind } from '../../shared.ts'
 import { rights } from './rights.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
 import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
-import { ownDocuments } from '../who.ts'
+import { dealsWith, ownDocuments } from '../who.ts'
 
 export const tradeQuery = object({
   ...paging,
@@ -48,8 +48,7 @@ const FIELDS: Record<string, string> = {
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
-  // Who settles with a customer or takes goods back needs what colleagues have sold him.
-  const seesAll = (query.viewMode === 'settle' && !!party) || mayDo(member, rights[kind].seeAll)
+  const seesAll = mayDo(member, rights[kind].seeAll) || (query.viewMode === 'settle' && dealsWith(viewer, party))
   const own = ownDocuments(viewer, seesAll)
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'

@@ -13,7 +13,7 @@ interface Rights {
 }
 
 /** Who takes money or pays needs to know what stands against it. */
-const settlers: PermissionCode[] = ['receipt-orders-create', 'payment-orders-create', 'chargeoff-orders-create']
+export const settlers: PermissionCode[] = ['receipt-orders-create', 'payment-orders-create', 'chargeoff-orders-create']
 
 /** Who may do what with the trade documents of each kind, where no single document is asked about. */
 export const rights: Record<TradeKind, Rights> = {

@@ -1,4 +1,5 @@
 import { mayDo, type Member } from '../../accounts/members.ts'
+import type { Viewer } from '../../accounts/viewer.ts'
 import type { Database } from '../../database/index.ts'
 import {
   BID_PRICES,
@@ -12,6 +13,8 @@ import {
   type TableColumn,
   type TradeKind,
 } from '../../shared.ts'
+import { dealsWith, ownParties } from '../who.ts'
+import { rights } from './rights.ts'
 
 const DEALS_WITH_SUPPLIERS: PermissionCode[] = [
   'bid-price',
@@ -31,6 +34,17 @@ const DEALS_WITH_SUPPLIERS: PermissionCode[] = [
  */
 export const seesMoney = (member: Member, kind: TradeKind): boolean =>
   trades[kind].party === 'store' || mayDo(member, DEALS_WITH_SUPPLIERS)
+
+/**
+ * What has settled a document tells what its party has paid for others, too. Purchases: as above; sales: who sees those
+ * of the customer in his lists.
+ */
+export function seesSettlements(viewer: Viewer, party: string, bizType: number): boolean {
+  if (bizType === trades.purchase.bizType) return seesMoney(viewer.member, 'purchase')
+  return mayDo(viewer.member, rights.sales.seeAll) || ownParties(viewer, [party]).has(party) || dealsWith(viewer, party)
+}
+export const withoutSettlements = (orders: Orders): Orders =>
+  only(orders, (name) => name !== 'settle_orders_ids' && name !== 'settle_orders')
 
 /** Lines may carry columns of the company's own, and what these tell nobody knows. */
 const PLAIN = [
@@ -54,7 +68,7 @@ const only = <T extends object>(record: T, test: (name: string) => boolean) =>
 
 /** A document that tells what was moved, and nothing of what it cost. */
 export const withoutMoney = (orders: Orders): Orders => ({
-  ...only(orders, (name) => !/_(money|fees?|costs?)$/.test(name)),
+  ...only(withoutSettlements(orders), (name) => !/_(money|fees?|costs?)$/.test(name)),
   orders_goods: orders.orders_goods!.map((line) => only(line, (name) => PLAIN.includes(name))),
 })
 

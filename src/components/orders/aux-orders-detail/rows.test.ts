@@ -96,7 +96,7 @@ const groups = (kind: TradeKind, fields: Partial<Orders>, view: DetailView = {})
   )
 
 test('money that flowed back is told of a sale alone', () => {
-  const fields = { settle_state: 1, settle_money: -3000 }
+  const fields = { settle_state: 1, settle_money: -3000, settle_orders_ids: ['m'] }
   expect(groups('sales', fields)).toEqual(['结算 | 金额 合计 -30.00 | 结算状态 未结清 | 结算记录 查看结算单'])
   expect(groups('sales-refund', fields)).toEqual(['结算 | 结算状态 未结清 | 结算记录 查看结算单'])
   expect(groups('sales', { settle_state: 0 })).toEqual([])

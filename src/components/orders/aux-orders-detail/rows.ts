@@ -33,6 +33,8 @@ export interface DetailView {
   /** A customer with the link: nothing leads further. */
   shared?: boolean
   isAdmin?: boolean
+  /** May see the settlement statistics of the party. */
+  opensStatistics?: boolean
   showUnSettleAccumulate?: boolean
   showCostProfit?: boolean
 }
@@ -159,14 +161,14 @@ function settledGroup({ kind, settled }: OrdersDetailTable, orders: Orders, view
     isShown(settle_money) && { label: settled.paid, words: '合计', cents: settle_money, notes },
     isShown(settle_chargeoff_money) && { label: '核销金额', words: '合计', cents: settle_chargeoff_money },
     { label: '结算状态', text: getTypeName(constant.SETTLE_STATES, settle_state) },
-    !view.shared && { label: '结算记录', text: '查看结算单', opens: 'settlements' },
+    !view.shared && orders.settle_orders_ids?.length && { label: '结算记录', text: '查看结算单', opens: 'settlements' },
   )
   return { title: settled.title, rows }
 }
 
 function arrearsGroup({ kind }: OrdersDetailTable, orders: Orders, view: DetailView): DetailGroup {
   const { prev_unsettle_money = 0, total_unsettle_money = 0, total_unsettle_count = 0 } = orders
-  const more = !view.shared && { label: '查看详情', text: '查看结算统计', opens: 'statistics' as const }
+  const more = view.opensStatistics && { label: '查看详情', text: '查看结算统计', opens: 'statistics' as const }
   if (kind === 'purchase') {
     const rows = some(
       { label: '欠款金额', words: '合计', cents: total_unsettle_money },
