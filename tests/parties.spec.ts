@@ -1,4 +1,7 @@
-import { expect, login, makeOwner, openPage, test } from './app.ts'
+import { signUp } from '../backend/caller.ts'
+import { form } from '../backend/shopTesting.ts'
+import { RolePresets } from '../src/common/permissions.ts'
+import { expect, joinCompany, login, makeOwner, openPage, shown, test } from './app.ts'
 import { hold } from './touch.ts'
 
 test('a new customer and a new supplier are chosen for the documents that ask for them', async ({ page, gallery }) => {
@@ -69,6 +72,34 @@ test('a customer from his form to his statement, which he opens himself by its l
 const monthOf = (now: Date) => ({
   startDay: new Date(now.getFullYear(), now.getMonth(), 1).getTime(),
   endDay: new Date(now.getFullYear(), now.getMonth() + 1, 1).getTime() - 1,
+})
+
+test("a salesman finds no way to a colleague's customer, nor from his own to what he may not open", async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const username = `salesman${process.pid}`
+  const salesman = await signUp(server.db, { username, password: 'journey-1', nickname: '小李' })
+  joinCompany(server, owner.company, username, RolePresets.sales.codes)
+  salesman.company = owner.company
+  const own = await salesman.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const other = await owner.call('storev2/index/saveStore', { data: { name: '西塘小炒' } })
+  const data = form([{ goods: '', count: 1, price: 30 }], { store_id: other })
+  await salesman.call('salesv2/orders/saveOrders', { data })
+  await login(page, server, username)
+  await openPage(page, '/pages_sales/orders/orders-list')
+  await shown(page).getByText('西塘小炒').tap()
+  await expect(shown(page).getByText('商品清单')).toBeVisible()
+  await openPage(page, `/pages_store/store-home?storeId=${other}`)
+  await expect(page.getByText('没有查看他人客户的权限')).toBeVisible()
+  await expect(page.getByText('编辑客户')).toHaveCount(0)
+
+  await openPage(page, `/pages_store/store-home?storeId=${own}`)
+  await expect(shown(page).getByText('编辑客户')).toBeVisible()
+  await shown(page).getByText('对账单').tap()
+  await expect(shown(page).getByText('收款单 (0)')).toBeVisible()
+  await expect(shown(page).getByText('查看')).toHaveCount(2)
 })
 
 test('a visit with a note stands in the log and ends the warning; it can be changed and deleted', async ({

@@ -332,6 +332,11 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   const buttonsOf = (orders: Orders): CardButton[] =>
     buttons.filter(([action]) => may(action, orders)).map(([, button]) => button)
 
+  /** A colleague's customer has no page for this member. */
+  const mayOpenParty = ({ is_own_party }: Orders): boolean =>
+    $hasPermission(parties[party].right) &&
+    (party === 'supplier' || !!is_own_party || $hasPermission(['query-store-all', 'settle-store-stats']))
+
   return {
     buttonsOf,
     moreOrders,
@@ -340,9 +345,10 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     toOrderDetail: (orders: Orders) => openPage(list.detail + getParams({ id: orders._id }), orders),
     /** Whoever may not see the party means its document. */
     toBizHome: (orders: Orders) =>
-      $hasPermission(parties[party].right)
+      mayOpenParty(orders)
         ? pages.push(parties[party].home + partyId(orders))
         : openPage(list.detail + getParams({ id: orders._id }), orders),
+    mayOpenParty,
     partyId,
   }
 }
