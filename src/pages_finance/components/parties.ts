@@ -2,6 +2,7 @@ import { getMemberDetail } from '@/api/organization'
 import { getStore } from '@/api/storev2'
 import { getSupplier } from '@/api/supplierv2'
 import { constant } from '@/common/constant'
+import type { PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
 import { pages } from '@/host'
 import type { BizType, Party } from '@/records/settle'
@@ -13,7 +14,9 @@ interface PartyKind {
   word: string
   name: string
   list: string
+  /** The page of one, and who may open it. */
   stats: string
+  right: PermissionCode
   load(id: string): Promise<{ data: { name: string } }>
 }
 
@@ -26,6 +29,7 @@ export const partyKinds: readonly PartyKind[] = [
     name: '客户',
     list: routes.store.list,
     stats: `${routes.finance.settleStore}?storeId=`,
+    right: 'settle-store-stats',
     load: (id) => getStore(id, { supplierId: id, simple: true }),
   },
   {
@@ -35,6 +39,7 @@ export const partyKinds: readonly PartyKind[] = [
     name: '供应商',
     list: routes.supplier.list,
     stats: `${routes.finance.settleSupplier}?supplierId=`,
+    right: 'settle-supplier-stats',
     load: (id) => getSupplier(id, { simple: true }),
   },
   {
@@ -44,6 +49,7 @@ export const partyKinds: readonly PartyKind[] = [
     name: '员工',
     list: routes.orgs.memberList,
     stats: `${routes.finance.settleMember}?memberId=`,
+    right: 'settle-member-stats',
     load: getMemberDetail,
   },
 ]
@@ -57,11 +63,6 @@ export interface ChosenBiz {
 /** Opens the list of customers, suppliers or members and hears who was tapped there. */
 export const chooseParty = (type: BizType, chosen: (party: ChosenBiz) => unknown): void =>
   void pages.push(`${partyKind(type)!.list}?select=true`, { selectOk: chosen })
-
-export function toBizHome({ biz_type, biz_id }: Party): void {
-  const kind = partyKind(biz_type)
-  if (kind) void pages.push(kind.stats + biz_id)
-}
 
 /** "付款方：客户 - 惠民超市": who paid, who was paid, or else whom it concerns. */
 export function partyLine(record: Party): { side: string; name: string } | undefined {
