@@ -11,6 +11,7 @@ errorRegistry.register('saved-already', () => {})
 interface Table {
   getDraft(): GoodsRow[]
   initData(rows: readonly GoodsRow[]): void
+  autoCalcAllData(): void
 }
 
 /** By its own id a document is known when it is sent once more. */
@@ -48,17 +49,21 @@ export function formDraft<T extends NewDocument>({ kind, name, order, origin = '
     if (confirmed) {
       Object.assign(order, kept)
       table()?.initData(orders_goods)
+      // Whoever left at once has not waited for what his last figure changes.
+      table()?.autoCalcAllData()
     } else if (isGone) draft.setAside(found).giveBack()
     else draft.drop()
     return confirmed
   }
 
+  /** Whoever sends the form again now has read that it will be another document. */
+  let isTold = false
   /**
    * An earlier try has got through though nobody heard of it, and has moved goods: what was changed since can't go into
-   * that document. Whoever sends it again means another one.
+   * that document. Until it is sent again the form keeps the id, so that whoever takes up its draft is told as well.
    */
   async function tellSaved({ data }: ApiReply<{ id: string; no: string; isVoided: boolean }>): Promise<void> {
-    order.new_id = guid()
+    isTold = true
     const { confirmed } = await messages.ask({
       title: '该单据已保存过',
       content: data.isVoided
@@ -72,6 +77,8 @@ export function formDraft<T extends NewDocument>({ kind, name, order, origin = '
 
   /** Sends the form; what has arrived is not unfinished any more. */
   async function save(send: () => Promise<unknown>): Promise<void> {
+    if (isTold) order.new_id = guid()
+    isTold = false
     try {
       await send()
     } catch (failure) {

@@ -44,11 +44,17 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, headFault, goods
     sheet.changed()
   }
 
+  /** Whoever sends the form again now has read that it will be another document. */
+  let isTold = false
+
   /**
    * An earlier try has got through though nobody heard of it: what was typed since is a change of that document. Where
    * somebody else has gone on with it, his is shown instead.
    */
   async function save(): Promise<ApiReply> {
+    // Until then it keeps the id, so that whoever takes up its draft is told as well.
+    if (isTold) Object.assign(head, { new_id: guid(), entry_id: guid() })
+    isTold = false
     const data = record()
     try {
       return await api.saveOrders(data, ordersId.value)
@@ -62,8 +68,7 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, headFault, goods
       }
       const isOurs = !!stored?.update_time
       if (!isOurs) {
-        // Whoever sends it again means another document.
-        Object.assign(head, { new_id: guid(), entry_id: guid() })
+        isTold = true
         unfinished.letGoOfHeld()
       }
       const { confirmed } = await messages.ask({
