@@ -123,7 +123,7 @@ test('a goods with units, specs, prices, a plan and pictures is made, changed, c
     await expect(field(page, '红/S批发价')).toHaveValue('30.00')
     await field(page, '红/S批发价').fill('28')
     await button(page, '完成').tap()
-    await expect(page.getByText('2.5 ~ 37.5')).toBeVisible()
+    await expect(page.getByText('2.5 ~ 3.125')).toBeVisible()
   })
 
   await test.step('a packing plan', async () => {
@@ -173,7 +173,7 @@ test('a goods with units, specs, prices, a plan and pictures is made, changed, c
     await button(page, '完成').tap()
     await expect(page.getByText('商品规格已变更，请重设商品价格')).toBeVisible()
     await button(page, '确认').tap()
-    await page.getByText('2.5 ~ 30', { exact: true }).tap()
+    await page.getByText('2.50', { exact: true }).tap()
     await field(page, '红/S批发价').fill('2.6')
     await button(page, '完成').tap()
     await button(page, '保存提交').tap()
@@ -343,6 +343,47 @@ test('a barcode that another article has fills nothing in, and is asked about wh
   await field(page, '红商品编码').fill(code)
   await field(page, '红商品编码').press('Enter')
   await expect(page.getByText('”已使用该编号')).toBeVisible()
+})
+
+test('a goods whose settings were only looked at is left without a question', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const goodsId = await addGoods(owner, {
+    ...{ name: '汗衫', price: '31', cratePrice: '280', spec_list: [{ name: '颜色', values: ['红', '蓝'] }] },
+    unit_list: [
+      { unit: '件', scale: 1 },
+      { unit: '包', scale: 10, unit_desc: '(=10件)' },
+    ],
+    pack_list: [{ name: '大包', pack_unit: '包', unit: '件', value: 20, desc: '1包=20件' }],
+  })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_goods/goods-edit?type=edit&id=${goodsId}`)
+  await expect(page.locator('.list-item', { hasText: '批发价' }).first()).toContainText(/31 ~ 32\s*元\/件/)
+  for (const [open, confirm] of [
+    ['多单位', '确认完成'],
+    ['多规格', '完成'],
+    ['自定义价格设置', '完成'],
+    ['自定义包装设置', '确认完成'],
+  ] as const) {
+    await page.getByText(open, { exact: true }).tap()
+    await button(page, confirm).tap()
+    await title(page, '编辑商品')
+  }
+  await button(page, '自定义价格设置').tap()
+  await button(page, '批量设置').tap()
+  const sheet = page.locator('.au-popup')
+  await expect(sheet.getByText('元/件')).toHaveCount(4)
+  await sheet.getByPlaceholder('填写售价/批发价').fill('35')
+  await sheet.getByRole('button', { name: '取消' }).tap()
+  await expect(page.getByText('尚未保存')).toBeVisible()
+  await button(page, '离开').tap()
+  await button(page, '批量设置').tap()
+  await expect(sheet.getByPlaceholder('填写售价/批发价')).toHaveValue('')
+  await sheet.getByRole('button', { name: '取消' }).tap()
+  await expect(sheet).toBeHidden()
+  await button(page, '取消').last().tap()
+  await title(page, '编辑商品')
+  await button(page, '取消').last().tap()
+  await expect(page.getByText('当前身份')).toBeVisible()
 })
 
 test('units and prices that were set are not dropped unasked', async ({ page, server }) => {

@@ -20,7 +20,8 @@ export function addGoods(owner: Caller, { cratePrice, ...wanted }: Wanted): Prom
   const rows = specCombinations(form.spec_list).map((skus, zsort) =>
     newSku(base, { skus, name: skus.join('/'), zsort, price: String(Number(form.price) + zsort) }),
   )
-  if (cratePrice) rows.push(newSku(base, mapPrices(form, String)), newSku(crate!, { price: cratePrice }))
+  if (cratePrice && !rows.length) rows.push(newSku(base, mapPrices(form, String)))
+  if (cratePrice) rows.push(newSku(crate!, { price: cratePrice }))
   if (rows.length) applySkus(form, rows, form.spec_list.length > 0)
   return owner.call('goodsv2/index/saveGoods', { goodsId: '', data: getPostData(form) })
 }

@@ -4,6 +4,7 @@ import { mapPrices } from '@/common/goodsUtils'
 import { applySkus, applySpecs, applyUnits, resizedUnits, type UnitSettings } from './rules/form'
 import type { Sku } from './rules/prices'
 import { newSku } from './rules/rows'
+import { toGoodsUnits } from './rules/units'
 import { pages, storage } from '@/host'
 import type { GoodsForm, GoodsPack, GoodsSpec, GoodsUnit } from '@/records/goods'
 
@@ -21,6 +22,9 @@ function openSettings<Answer>(
   storage.set(key, given)
   void pages.push(`./goods-edit-set${name}`, { submit: take })
 }
+
+/** What is confirmed as it was changes nothing, and the form has nothing to ask about when it is left. */
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
 
 // The answer arrives while its page is still closing.
 const remind = (text: string) => common.delay(300, () => common.alert(text))
@@ -45,6 +49,7 @@ export function goodsSettings(
       stockUnit: stock_unit,
     }
     openSettings('unit', '__GOODS_UNIT_SET', given, (answer: UnitSettings) => {
+      if (isSame(answer, { ...given, listUnit: toGoodsUnits(unit_list) })) return
       const resized = resizedUnits(form.value, answer.listUnit)
       if (applyUnits(form.value, answer)) remind('基本单位已变更，请重设商品价格')
       else if (resized.length) remind(`“${resized.join('、')}”的换算已变更，价格已按比例调整，请核对`)
@@ -55,6 +60,7 @@ export function goodsSettings(
     settle()
     const given = { baseUnit: form.value.unit.trim(), specList: form.value.spec_list }
     openSettings('spec', '__GOODS_SPECS_SET', given, ({ specList }: { specList: GoodsSpec[] }) => {
+      if (isSame(specList, given.specList)) return
       // One price for all of them goes on for the new ones.
       const isPriced = specList.length > 0 && !form.value.sku_diff_price
       if (applySpecs(form.value, specList) && !isPriced) remind('商品规格已变更，请重设商品价格')

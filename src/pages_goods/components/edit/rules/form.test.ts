@@ -216,7 +216,7 @@ describe('a change of specs', () => {
 test('a crate priced first does not give its price to the piece', () => {
   const goods = form({ unit_list: [piece, crate] })
   applySkus(goods, [sku('箱', '60'), sku('个', '5')])
-  expect(goods).toMatchObject({ price: '5', price_title: '5 ~ 60', sku_datas: [{ unit: '个' }, { unit: '箱' }] })
+  expect(goods).toMatchObject({ price: '5', price_title: '5', sku_datas: [{ unit: '个' }, { unit: '箱' }] })
   applySkus(goods, [sku('箱', '60')])
   expect(goods.price).toBe('')
   expect(validatForm(getPostData(goods))).toBe('请检查商品价格数据，批发价格必需设置')
@@ -318,5 +318,5 @@ test('a renamed spec value keeps its prices; one deleted and another added in it
 test('typed prices reach the row of the base unit only', () => {
   const goods = form({ unit_list: [piece, crate], sku_datas: [sku('个', '5'), sku('箱', '60')], price: '6' })
   applyTypedPrices(goods)
-  expect(goods).toMatchObject({ price_title: '6 ~ 60', sku_datas: [{ price: '6' }, { price: '60' }] })
+  expect(goods).toMatchObject({ price_title: '6', sku_datas: [{ price: '6' }, { price: '60' }] })
 })

@@ -83,7 +83,7 @@ export function goodsToForm(goods: Partial<Goods>): GoodsForm {
     ...mapPrices(goods, toYuanText),
     spec_list: withOrigins(form.spec_list),
     sku_datas: markLinks(rows, form.unit),
-    price_title: getPriceTitle(rows),
+    price_title: titleOf(rows, form.unit),
     sku_diff_price: goods.sku_diff_price ?? rows.length > (goods.unit_list?.length ?? 0),
   }
 }
@@ -99,9 +99,13 @@ export const copyOf = (form: GoodsForm): GoodsForm => ({
 const basePrices = (rows: GoodsSku<YuanText>[], unit: string) =>
   mapPrices(rows.find((row) => row.unit === unit) ?? noPrices(), (price) => price ?? '')
 
-/** The title shows the range of all rows; once empty it stays so until prices are set. */
+/** What one piece costs: the price of a box beside it would be taken for that of a piece. */
+const titleOf = (rows: readonly GoodsSku<YuanText>[], unit: string): string =>
+  getPriceTitle(rows.filter((row) => row.unit === unit))
+
+/** Once empty the title stays so until prices are set. */
 function renewTitle(form: GoodsForm): void {
-  if (form.price_title) form.price_title = getPriceTitle(form.sku_datas)
+  if (form.price_title) form.price_title = titleOf(form.sku_datas, form.unit.trim())
 }
 
 /** Takes new units, and brings along whatever else names a unit. */
@@ -200,7 +204,7 @@ export function applySkus(form: GoodsForm, rows: GoodsSku<YuanText>[], skuDiffPr
   const baseUnit = form.unit_list[0]?.unit ?? form.unit.trim()
   form.sku_datas = markLinks(sortSkus(rows, form.unit_list), baseUnit)
   form.sku_diff_price = skuDiffPrice
-  form.price_title = getPriceTitle(form.sku_datas)
+  form.price_title = titleOf(form.sku_datas, baseUnit)
   Object.assign(form, basePrices(form.sku_datas, baseUnit))
 }
 
@@ -210,7 +214,7 @@ export function applyTypedPrices(form: GoodsForm): void {
   const prices = mapPrices(form, (price) => price ?? '')
   const typed = form.sku_datas.map((row) => (!row.unit || row.unit === base ? { ...row, ...prices } : row))
   form.sku_datas = followBase(typed, base)
-  form.price_title = getPriceTitle(form.sku_datas)
+  form.price_title = titleOf(form.sku_datas, base)
 }
 
 /** The form as it is sent to be saved, with prices in cents. `validatForm` tells whether it may be sent. */

@@ -13,6 +13,9 @@ export const PRICE_NAMES: Record<PriceField, string> = {
   min_price: '最低售价',
 }
 
+/** "元/瓶": the price of a box typed for that of a bottle would be multiplied on every sale. */
+export const priceUnit = (unit: string): string => `元${unit && `/${unit}`}`
+
 const isEmpty = (price: unknown): boolean => String(price ?? '').trim() === ''
 export const hasPrices = (row: Prices): boolean => PRICE_FIELDS.some((field) => !isEmpty(row[field]))
 
