@@ -57,6 +57,21 @@ test('from the report to the goods, its day and the order, and back to the same 
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(place)
 })
 
+test('a month that ends while the sales report is open is not told of the figures of the next', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  await page.clock.setFixedTime(new Date('2027-01-31T23:58:00+08:00'))
+  await openPage(page, '/pages_sales/report/sales-report')
+  await page.getByRole('button', { name: '本 月' }).tap()
+  await expect(page.getByRole('button', { name: '2027/01' })).toBeVisible()
+  await page.clock.setFixedTime(new Date('2027-02-01T00:02:00+08:00'))
+  await page.getByRole('tab', { name: '商品' }).tap()
+  await expect(page.getByRole('button', { name: '2027/02' })).toBeVisible()
+})
+
 test('one receipt with a discount over three orders shows in the arrears and in the months, until it is voided', async ({
   page,
   server,
