@@ -327,6 +327,41 @@ test('an order that is held again after lost replies stands in the list once, an
   await expect.poll(held).toEqual([])
 })
 
+test('who goes on with an order that a colleague has approved meanwhile is told each time that he takes it up', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const orders = async () => (await owner.call<{ data: any[] }>('salesv2/orders/listOrders')).data
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await type(page, 0, 'goods_name', '手工费')
+  await type(page, 0, 'goods_price', '9')
+  await page.keyboard.press('Enter')
+  await page.route('**/call/*', async (route) => {
+    if (!route.request().postData()?.includes('orders/saveOrders')) return route.continue()
+    await route.fetch()
+    await route.abort()
+  })
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('网络连接失败')).toBeVisible()
+  await page.unroute('**/call/*')
+  await owner.call('salesv2/orders/approvedOrders', { ordersId: (await orders())[0]._id })
+
+  await type(page, 0, 'goods_price', '8')
+  await page.keyboard.press('Enter')
+  for (const _ of ['at once', 'another day']) {
+    await button(page, '提交订单').tap()
+    await expect(page.getByText('该单据已由他人保存')).toBeVisible()
+    await button(page, '取消').tap()
+    await page.reload()
+    await button(page, '确认').tap()
+    await expect(cell(page, 0, 'goods_name')).toHaveText('手工费')
+  }
+  expect(await orders()).toHaveLength(1)
+})
+
 test('a purchase price that a member may not see stays empty when his order comes back', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '大米', price: '10', bid_price: '6' })
