@@ -123,6 +123,34 @@ test('a column of the trader that is hidden in the form still follows a correcte
   expect(saved.data[0].orders_goods).toMatchObject([{ goods_price: 400, bid_price: 476, profit: -0.76 }])
 })
 
+test('a column of the trader comes back worked out when the form was left at once', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const twice: TableColumn = {
+    name: 'twice',
+    label: '双倍',
+    width: '20',
+    valueType: 'number',
+    readonly: true,
+    valueFunc: 'comExpressionFunc',
+    valueUsing: 'goods_price',
+    valueArgs: '{goods_price} * 2',
+  }
+  const tableColumns = [...tableColumnPresets.salesOrdersTable, twice]
+  const tableItems = ['goods_name', 'goods_unit', 'goods_cnt', 'goods_price', 'total_money', 'twice']
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await type(page, 0, 'goods_name', '手工费')
+  await type(page, 0, 'goods_price', '4')
+  await expect(cell(page, 0, 'twice')).toHaveText('8')
+  await page.keyboard.type('0')
+  await page.reload()
+  await button(page, '确认').tap()
+  await expect(cell(page, 0, 'goods_price')).toHaveText('40.00')
+  await expect(cell(page, 0, 'twice')).toHaveText('80')
+})
+
 test('what was typed comes back after a reload, also into the order that was being changed', async ({
   page,
   server,

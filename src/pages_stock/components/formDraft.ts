@@ -11,7 +11,6 @@ errorRegistry.register('saved-already', () => {})
 interface Table {
   getDraft(): GoodsRow[]
   initData(rows: readonly GoodsRow[]): void
-  autoCalcAllData(): void
 }
 
 /** By its own id a document is known when it is sent once more. */
@@ -49,8 +48,6 @@ export function formDraft<T extends NewDocument>({ kind, name, order, origin = '
     if (confirmed) {
       Object.assign(order, kept)
       table()?.initData(orders_goods)
-      // Whoever left at once has not waited for what his last figure changes.
-      table()?.autoCalcAllData()
     } else if (isGone) draft.setAside(found).giveBack()
     else draft.drop()
     return confirmed

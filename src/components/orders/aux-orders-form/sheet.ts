@@ -11,6 +11,7 @@ export interface GoodsTable {
   getResultData(): GoodsRow[]
   /** Those that are saved, as they stand. */
   getLines(): GoodsRow[]
+  getUnfinished(): GoodsRow[]
   settled(): Promise<void>
   autoCalcAllData(): void
   clear(): void

@@ -29,6 +29,11 @@ export function tableLines(calculate: (row: GoodsRow) => void) {
   function fill(data: readonly GoodsRow[], fromServer: boolean): void {
     rows.value = fromServer ? data.map((row) => mapMoneyFields({ ...row }, unlessEmpty(cent2yuan))) : [...data]
     keepEmptyLast()
+    // Whoever left right after his last figure has not waited for what it changes.
+    for (const row of rows.value.filter(({ __loading }) => __loading)) {
+      row.__loading = false
+      calculate(row)
+    }
   }
 
   function add(row?: GoodsRow, index = -1): void {
@@ -61,6 +66,7 @@ export function tableLines(calculate: (row: GoodsRow) => void) {
   }
 
   const getData = (): GoodsRow[] => filled().map((row) => rules.plainRow(toRaw(row)))
+  const getResultData = (): GoodsRow[] => mapMoneyFields(getData(), unlessEmpty(yuan2cent))
 
   return {
     rows,
@@ -75,12 +81,18 @@ export function tableLines(calculate: (row: GoodsRow) => void) {
     insertEmpty: (direction: number, index: number): void =>
       void rows.value.splice(direction > 0 ? index + 1 : index, 0, rules.emptyRow()),
     getData,
-    getResultData: (): GoodsRow[] => mapMoneyFields(getData(), unlessEmpty(yuan2cent)),
+    getResultData,
+    /** The same to go on with later: what is being worked out then starts again. */
+    getUnfinished(): GoodsRow[] {
+      const entered = filled()
+      return getResultData().map((line, place) => {
+        const { __loading, __triggerField } = entered[place]!
+        return __loading ? { ...line, __loading, __triggerField } : line
+      })
+    },
     /** The lines with all that a form needs to go on with them later. */
     getDraft: (): GoodsRow[] =>
-      filled().map((row) =>
-        JSON.parse(JSON.stringify({ ...toRaw(row), __loading: undefined, __error_calc: undefined })),
-      ),
+      filled().map((row) => JSON.parse(JSON.stringify({ ...toRaw(row), __error_calc: undefined }))),
     /** Waits until all lines are worked out, or one has failed. */
     async settled(): Promise<void> {
       const until = Date.now() + PATIENCE
