@@ -120,7 +120,9 @@ function checkDirect({ member }: Mover, kind: TradeKind, lines: readonly Counted
   const { move, goods, name } = trades[kind]
   if (!mayDo(member, move[0]!)) refuse(`没有${name}直接${goods}的权限`, 'no-permission')
   const traced = lines.find(({ trace, base }) => trace && base)
-  if (traced) refuse(`“${traced.name}”按序列号或批次管理，请关闭“直接${goods}”，保存后在${goods}单中办理`)
+  // As the switch is called in the form.
+  const direct = `${kind === 'sales-refund' ? '退货' : '直接'}${goods}`
+  if (traced) refuse(`“${traced.name}”按序列号或批次管理，请关闭“${direct}”，保存后在${goods}单中办理`)
 }
 
 /** With money or a return on it a document keeps its party, and comes to no less than was paid. */
