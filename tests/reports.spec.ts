@@ -72,7 +72,7 @@ test('a month that ends while the sales report is open is not told of the figure
   await expect(page.getByRole('button', { name: '2027/02' })).toBeVisible()
 })
 
-test('one receipt with a discount over three orders shows in the arrears and in the months, until it is voided', async ({
+test('one receipt with a discount over three orders shows in the arrears and in the months, less what came back, until it is voided', async ({
   page,
   server,
 }) => {
@@ -90,6 +90,9 @@ test('one receipt with a discount over three orders shows in the arrears and in 
     await owner.call('salesv2/orders/approvedOrders', { ordersId })
     orders.push({ orders_id: ordersId })
   }
+  const refund = { orders_date: Date.now(), store_id, orders_goods: [line('茶叶', 30)], orders_total_money: 3000 }
+  const refundId = await owner.call('salesv2/refund/saveOrders', { data: refund })
+  await owner.call('salesv2/refund/approvedOrders', { ordersId: refundId })
   const receipt = await owner.call<string>('finance/receipt/createOrders', {
     data: {
       orders_no: 'SKD20270101120000',
@@ -108,15 +111,16 @@ test('one receipt with a discount over three orders shows in the arrears and in 
   await login(page, server, owner.username)
   await openPage(page, '/pages_manage/settle-index')
   const owed = page.locator('button.ui-row', { hasText: '惠民超市' })
-  await expect(owed).toContainText('100.00')
+  await expect(owed).toContainText('70.00')
   await owed.tap()
   const card = page.locator('.stats-card').filter({ visible: true })
   await expect(card).toContainText('450.00')
-  await expect(card).toContainText('1 / 3')
+  await expect(card).toContainText('2 / 4')
   const month = page.locator('.date-card')
   await expect(month).toContainText('优惠 50.00')
   await month.getByRole('button').first().tap()
-  await expect(month.locator('.month-order')).toHaveCount(3)
+  await expect(month.locator('.month-order')).toHaveCount(4)
+  await expect(month.locator('.month-order', { hasText: '退货单' })).toContainText('-30.00')
   await page.getByRole('tab', { name: '收款统计' }).tap()
   await month.getByRole('button').first().tap()
   await expect(month.locator('.month-order')).toContainText('销售收款')
@@ -124,5 +128,5 @@ test('one receipt with a discount over three orders shows in the arrears and in 
   await owner.call('finance/receipt/deleteOrders', { ordersId: receipt })
   await back(page)
   await page.getByRole('button', { name: '本 年' }).filter({ visible: true }).tap()
-  await expect(owed).toContainText('600.00')
+  await expect(owed).toContainText('570.00')
 })

@@ -1,33 +1,11 @@
-import { dailyApi, settleApi } from '@/api/finance'
-import { ordersApi } from '@/api/orders'
 import { listSettleDates, listStoreMonths, listSupplierMonths } from '@/api/reports'
-import { constant } from '@/common/constant'
-import { formatDate, type DateRange } from '@/common/dates'
-import { cent2yuan } from '@/common/money'
-import { COUNTED_STATES } from '@/common/orders/kinds'
+import type { DateRange } from '@/common/dates'
 import type { PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
-import { getTypeName } from '@/common/text'
 import type { Series } from '@/components/kit/aux-columns/aux-columns.vue'
-import type { Orders } from '@/records/orders'
 import type { MoneyDate, SettleMonth, SettleStats } from '@/records/reports'
-import type { BizType, DailyAccount, SettleOrders } from '@/records/settle'
-
-/** One document under its month. */
-export interface MonthOrder {
-  id: string
-  time: number
-  title: string
-  text: string
-  /** Of a trade document: how far it is settled. */
-  state?: string
-  maker: string
-  pending: boolean
-  amount: string
-  caption: string
-  discount?: string
-  page: string
-}
+import type { BizType } from '@/records/settle'
+import { listExpenses, listMoney, listTrades, type MonthOrder } from './monthOrders'
 
 /** One month as its card shows it. */
 export interface MonthCard {
@@ -42,8 +20,6 @@ export interface MonthCard {
 export interface MonthTab {
   name: string
   empty: string
-  /** What a month lists; returns and refunds count in its figures without being listed. */
-  listed: string
   view: 'meter' | 'line'
   /** Whether the ring of the shares stands above. */
   ring?: true
@@ -92,44 +68,7 @@ export const ringParts = ({ ring }: SettleKind, stats: SettleStats) =>
     share: `${((value / (stats.total_amount || 0.001)) * 100).toFixed(2)}%`,
   }))
 
-const { sales, purchase, finance } = routes
-const LIVE = [0, ...COUNTED_STATES]
-/** What the figures count, whoever wrote it down. */
-const page = { viewMode: 'settle', pageNo: 1, pageSize: 20 } as const
-
-const settleState = (state = 0) => getTypeName(constant.SETTLE_STATES, state)
-
-const tradeOrder = (order: Orders, title: string, isOpen: boolean, detail: string): MonthOrder => ({
-  id: order._id,
-  time: order.orders_date,
-  title,
-  text: `商品 x${order.goods_total_count ?? 1} 、合计 ${cent2yuan(order.orders_total_money)}`,
-  state: settleState(order.settle_state),
-  maker: order.create_uname ?? '',
-  pending: order.state === 0,
-  amount: isOpen ? cent2yuan(order.unsettle_money) : '',
-  caption: isOpen ? '未结' : '已结清',
-  ...((order.settle_discount_money ?? 0) > 0 && { discount: cent2yuan(order.settle_discount_money) }),
-  page: `${detail}?id=${order._id}`,
-})
-
-interface MoneyList {
-  listOrders(query: object): Promise<{ data: { data: (SettleOrders | DailyAccount)[] } }>
-}
-async function listMoney({ listOrders }: MoneyList, query: object, detail: string): Promise<MonthOrder[]> {
-  const { data } = await listOrders({ ...query, ...page })
-  return data.data.map((order) => ({
-    id: order._id,
-    time: order.orders_date,
-    title: getTypeName(constant.SETTLE_TYPES, order.settle_type),
-    text: order.account_name ?? '',
-    maker: order.create_uname ?? '',
-    pending: order.state === 0,
-    amount: cent2yuan(order.actual_money),
-    caption: '金额',
-    page: `${detail}?ordersId=${order._id}`,
-  }))
-}
+const { finance } = routes
 
 /** Billed, settled and still open, month by month. */
 const billed = (
@@ -195,27 +134,19 @@ export const store: SettleKind = {
     {
       name: '结算统计',
       empty: '暂无结算数据',
-      listed: '销售单',
       view: 'meter',
       ring: true,
       load: billed(['应收', '已收'], ['应收金额', '实收金额', '优惠金额'], (storeId, period) =>
         listStoreMonths({ storeId, ...period }),
       ),
-      async listOrders(storeId, month) {
-        const { data } = await ordersApi('sales').listOrders({ storeId, ...month, state: LIVE, ...page })
-        return data.data.map((order) =>
-          tradeOrder(order, '销售单', (order.unsettle_money ?? 0) > 0, sales.ordersDetail),
-        )
-      },
+      listOrders: (storeId, month) => listTrades('sales', storeId, month),
     },
     {
       name: '收款统计',
       empty: '暂无收款数据',
-      listed: '收款单',
       view: 'line',
       load: moved(1, '收', '收款', 'receipt_amount', 'payment_amount'),
-      listOrders: (bizId, month) =>
-        listMoney(settleApi('receipt'), { bizId, bizType: 1, ...month }, finance.receiptDetail),
+      listOrders: (bizId, month) => listMoney('receipt', { bizId, bizType: 1, ...month }),
     },
   ],
 }
@@ -237,25 +168,19 @@ export const supplier: SettleKind = {
     {
       name: '结算统计',
       empty: '暂无结算数据',
-      listed: '采购单',
       view: 'meter',
       ring: true,
       load: billed(['应付', '已付'], ['应付金额', '实付金额', '优惠金额'], (supplierId, period) =>
         listSupplierMonths({ supplierId, ...period }),
       ),
-      async listOrders(supplierId, month) {
-        const { data } = await ordersApi('purchase').listOrders({ supplierId, ...month, state: LIVE, ...page })
-        return data.data.map((order) => tradeOrder(order, '采购单', order.settle_state !== 9, purchase.ordersDetail))
-      },
+      listOrders: (supplierId, month) => listTrades('purchase', supplierId, month),
     },
     {
       name: '付款统计',
       empty: '暂无数据',
-      listed: '付款单',
       view: 'line',
       load: moved(2, '付', '付款', 'payment_amount', 'receipt_amount'),
-      listOrders: (bizId, month) =>
-        listMoney(settleApi('payment'), { bizId, bizType: 2, ...month }, finance.paymentDetail),
+      listOrders: (bizId, month) => listMoney('payment', { bizId, bizType: 2, ...month }),
     },
   ],
 }
@@ -278,7 +203,6 @@ export const member: SettleKind = {
     {
       name: '结算统计',
       empty: '暂无结算数据',
-      listed: '日常支出',
       view: 'meter',
       async load(bizId, period) {
         const { data } = await listSettleDates({ ...period, bizId, bizType: 3, dateType: 'month' })
@@ -297,14 +221,7 @@ export const member: SettleKind = {
           series: ['应结算', '已结算'].map((name) => seriesOf(name, rows, ({ payment_amount }) => payment_amount)),
         }
       },
-      listOrders: (bizId, month) =>
-        listMoney(dailyApi, { type: 'expense', bizId, bizType: 3, ...month }, finance.dailyaccDetail),
+      listOrders: listExpenses,
     },
   ],
 }
-
-/** When a document was made out, as its row shows it. */
-export const dayText = (time: number): [day: string, hour: string] => [
-  formatDate(time, 'MM/DD'),
-  formatDate(time, 'HH:mm'),
-]

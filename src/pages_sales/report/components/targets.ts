@@ -2,7 +2,7 @@ import type { SalesDetailQuery } from '@/api/reports'
 import type { DateRange } from '@/common/dates'
 import { cent2yuan, knownRate, knownYuan } from '@/common/money'
 import type { OrdersQuery } from '@/api/orders'
-import { COUNTED_STATES } from '@/common/orders/kinds'
+import { COUNTED_STATES, trades } from '@/common/orders/kinds'
 import { routes } from '@/common/routes'
 import { getParams } from '@/common/text'
 import type { SalesStatsDetailRow, SalesStatsRow } from '@/records/reports'
@@ -18,20 +18,40 @@ export interface Target {
   statsDateType: string
 }
 
+/** A page behind a row. */
+export interface Way {
+  text: string
+  /** What it comes to. */
+  subText?: string
+  page: string
+}
+
 interface TargetTab {
   name: string
   groupBy: SalesDetailQuery['groupBy']
   /** Rows count goods, else orders. */
   inGoods: boolean
   title(row: SalesStatsDetailRow): string
-  /** The page behind a row; none for what has no page. */
-  open(row: SalesStatsDetailRow, target: Target): string | undefined
+  /** The page behind a row, or the ways to choose from; none for what has no page. */
+  open(row: SalesStatsDetailRow, target: Target): string | Way[] | undefined
 }
 
 const { sales, goods, store } = routes
 
-const orderList = (filters: OrdersQuery): string =>
-  sales.ordersList + getParams({ filters: JSON.stringify({ ...filters, state: COUNTED_STATES }) })
+/** The lists that a row's sum leads to: returns, which it takes off, have their own. */
+export function ordersBehind(row: SalesStatsRow, filters: OrdersQuery): Way[] {
+  const { orders, refund, refund_count } = row
+  const query = getParams({ filters: JSON.stringify({ ...filters, state: COUNTED_STATES }) })
+  const way = (kind: 'sales' | 'sales-refund', sum = orders): Way => ({
+    text: trades[kind].name,
+    ...(sum && { subText: `${sum.orders_count}笔，合计 ${cent2yuan(sum.orders_amount)}` }),
+    page: trades[kind].listUrl + query,
+  })
+  const hasRefund = !!(refund ? refund.orders_count : refund_count)
+  // Goods also come back on orders.
+  const hasOrders = !hasRefund || !orders || orders.orders_count > 0
+  return [...(hasOrders ? [way('sales')] : []), ...(hasRefund ? [way('sales-refund', refund)] : [])]
+}
 /** The day, month or year of a row, as far as the chosen period reaches. */
 const daysOf = ({ date, date_type = 'day' }: SalesStatsDetailRow, { startDay, endDay }: DateRange): DateRange => ({
   startDay: Math.max(startDay, dayjs(date).startOf(date_type).valueOf()),
@@ -42,7 +62,7 @@ const dateTab = (name: string, inGoods: boolean, filter: (id: string) => OrdersQ
   groupBy: 'date',
   inGoods,
   title: ({ date, biz_id = '' }) => date ?? biz_id,
-  open: (row, { id, period }) => orderList({ ...filter(id), ...daysOf(row, period) }),
+  open: (row, { id, period }) => ordersBehind(row, { ...filter(id), ...daysOf(row, period) }),
 })
 
 export const targets: Record<TargetKind, { mark: string; colour: string; key: string; tabs: TargetTab[] }> = {
@@ -72,8 +92,8 @@ export const targets: Record<TargetKind, { mark: string; colour: string; key: st
         groupBy: 'store',
         inGoods: false,
         title: ({ biz_name = '' }) => biz_name,
-        open: ({ biz_id: storeId }, { id: memberId, period }) =>
-          orderList({ memberId, bySeller: true, storeId, ...period }),
+        open: (row, { id: memberId, period }) =>
+          ordersBehind(row, { memberId, bySeller: true, storeId: row.biz_id, ...period }),
       },
       {
         name: '按商品',
@@ -101,8 +121,6 @@ export const targets: Record<TargetKind, { mark: string; colour: string; key: st
     ],
   },
 }
-
-export const orderListOf = (storeId: string, period: DateRange): string => orderList({ storeId, ...period })
 
 /** All figures of one customer, member or goods, with their names. */
 export function figuresOf(kind: TargetKind, row: SalesStatsRow, isAdmin: boolean): [label: string, value: string][] {

@@ -1,0 +1,113 @@
+import { settleApi, dailyApi } from '@/api/finance'
+import { ordersApi, type OrdersQuery } from '@/api/orders'
+import { $hasPermission } from '@/app/authorize'
+import { constant } from '@/common/constant'
+import { formatDate, type DateRange } from '@/common/dates'
+import { cent2yuan } from '@/common/money'
+import { COUNTED_STATES, trades } from '@/common/orders/kinds'
+import type { PermissionCode } from '@/common/permissions'
+import { routes } from '@/common/routes'
+import { getTypeName } from '@/common/text'
+import type { Orders, TradeKind } from '@/records/orders'
+import type { DailyAccount, SettleOrders } from '@/records/settle'
+
+/** One document under its month. */
+export interface MonthOrder {
+  id: string
+  time: number
+  title: string
+  text: string
+  /** Of a trade document: how far it is settled. */
+  state?: string
+  maker: string
+  pending: boolean
+  amount: string
+  caption: string
+  discount?: string
+  page: string
+}
+
+/** What the figures count, whoever wrote it down. */
+const page = { viewMode: 'settle', pageNo: 1, pageSize: 100 } as const
+const LIVE = [0, ...COUNTED_STATES]
+
+/** Who only looks at the figures may not list what went back. */
+const mayListBack = (query: PermissionCode) => $hasPermission([query, 'receipt-orders-create', 'payment-orders-create'])
+
+const newestFirst = (lists: MonthOrder[][]): MonthOrder[] => lists.flat().sort((one, other) => other.time - one.time)
+
+/** Returns are taken off the month, as its figures do it. */
+export function tradeOrder(kind: TradeKind, title: string, order: Orders): MonthOrder {
+  const { isRefund, detailUrl } = trades[kind]
+  const yuan = (cents = 0) => cent2yuan(isRefund ? -cents : cents)
+  const isOpen = !!order.unsettle_money
+  return {
+    id: order._id,
+    time: order.orders_date,
+    title,
+    text: `商品 x${order.goods_total_count ?? 1} 、合计 ${yuan(order.orders_total_money)}`,
+    state: getTypeName(constant.SETTLE_STATES, order.settle_state ?? 0),
+    maker: order.create_uname ?? '',
+    pending: order.state === 0,
+    amount: isOpen ? yuan(order.unsettle_money) : '',
+    caption: isOpen ? '未结' : '已结清',
+    ...((order.settle_discount_money ?? 0) > 0 && { discount: yuan(order.settle_discount_money) }),
+    page: `${detailUrl}?id=${order._id}`,
+  }
+}
+
+/** A party's orders and returns. */
+export async function listTrades(side: 'sales' | 'purchase', bizId: string, month: DateRange): Promise<MonthOrder[]> {
+  const list = async (kind: TradeKind, title: string) => {
+    const query: OrdersQuery = { bizId, ...month, state: LIVE, ...page }
+    const { data } = await ordersApi(kind).listOrders(query)
+    return data.data.map((order) => tradeOrder(kind, title, order))
+  }
+  return newestFirst(
+    await Promise.all([
+      list(side, side === 'sales' ? '销售单' : '采购单'),
+      ...(mayListBack(`${side}-refund-query`) ? [list(`${side}-refund`, '退货单')] : []),
+    ]),
+  )
+}
+
+interface MoneyList {
+  listOrders(query: object): Promise<{ data: { data: (SettleOrders | DailyAccount)[] } }>
+}
+async function listOf({ listOrders }: MoneyList, query: object, detail: string, sign = 1): Promise<MonthOrder[]> {
+  const { data } = await listOrders({ ...query, ...page })
+  return data.data.map((order) => ({
+    id: order._id,
+    time: order.orders_date,
+    title: getTypeName(constant.SETTLE_TYPES, order.settle_type),
+    text: order.account_name ?? '',
+    maker: order.create_uname ?? '',
+    pending: order.state === 0,
+    amount: cent2yuan(sign * (order.actual_money ?? 0)),
+    caption: '金额',
+    page: `${detail}?ordersId=${order._id}`,
+  }))
+}
+
+const details = { receipt: routes.finance.receiptDetail, payment: routes.finance.paymentDetail }
+
+/** Money in a party's usual direction, and what went back. */
+export async function listMoney(own: 'receipt' | 'payment', query: object): Promise<MonthOrder[]> {
+  const back = own === 'receipt' ? 'payment' : 'receipt'
+  return newestFirst(
+    await Promise.all([
+      listOf(settleApi(own), query, details[own]),
+      ...(mayListBack(`${back}-orders-query`) ? [listOf(settleApi(back), query, details[back], -1)] : []),
+    ]),
+  )
+}
+
+/** What was paid out for a member. */
+export const listExpenses = (memberId: string, month: DateRange): Promise<MonthOrder[]> =>
+  listOf(dailyApi, { type: 'expense', bizId: memberId, bizType: 3, ...month }, routes.finance.dailyaccDetail)
+
+/** When a document was made out, as its row shows it. */
+export const dayText = (time: number): [day: string, hour: string] => [
+  formatDate(time, 'MM/DD'),
+  formatDate(time, 'HH:mm'),
+]
