@@ -27,7 +27,8 @@ function findOwn(db: Database, company: string, key: string): SubjectRow {
 }
 
 export const listSubject = action({
-  access: ['incpay-orders-create', 'finance-manage'],
+  // Whoever reads the entries may look for those of one subject.
+  access: ['incpay-orders-create', 'incpay-orders-query', 'finance-manage'],
   input: object({}),
   run({ db, company }) {
     const rows = db.all<SubjectRow>(

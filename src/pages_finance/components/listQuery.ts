@@ -1,3 +1,5 @@
+import type { ListFilter } from '@/components/orders/aux-popup-filter/filter'
+
 /** The `filters` of a link from figures: these count approved documents alone, whoever made them. */
 export const APPROVED = JSON.stringify({ state: [1], viewMode: 'settle' })
 
@@ -25,4 +27,20 @@ function givenObject(text = ''): Record<string, unknown> {
   } catch {
     return {}
   }
+}
+
+type Wanted = Record<string, unknown> & { state: number[] }
+
+/** Whether a list is narrowed down to something beside its days and states. */
+export const isNarrowed = (wanted: Wanted): boolean =>
+  ['settleType', 'bizId', 'memberId', 'accountId', 'subjectId', 'keyword'].some((name) => wanted[name])
+
+/**
+ * A choice that the popup leaves out is taken back, also what a page that leads here has wanted. The states have buttons
+ * of their own.
+ */
+export function takeFilter(wanted: Wanted, filter: ListFilter): void {
+  const { state } = wanted
+  for (const name of Object.keys(wanted)) delete wanted[name]
+  Object.assign(wanted, filter, { state })
 }
