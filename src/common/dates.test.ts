@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { formatDate, getDateRange, getIntervals, getResidueTime } from './dates'
+import { formatDate, getDateRange, getIntervals, getResidueTime, shortPeriodText } from './dates'
 
 afterEach(() => void vi.useRealTimers())
 const at = (text: string) => new Date(text).getTime()
@@ -38,3 +38,12 @@ test.each([
   vi.useFakeTimers({ now: at('2026-01-01T00:00') })
   expect(getResidueTime(at(then))).toBe(left)
 })
+
+test.each([
+  ['2026-12-05', '2026-12-05', '2026/12/05'],
+  ['2026-12-01', '2026-12-31', '2026/12'],
+  ['2026-01-01', '2026-12-31', '2026'],
+  ['2026-12-01', '2026-12-30', '2026/12/01 ~ 2026/12/30'],
+])('%s to %s reads %s', (first, last, text) =>
+  expect(shortPeriodText({ startDay: at(`${first}T00:00`), endDay: at(`${last}T23:59:59.999`) })).toBe(text),
+)

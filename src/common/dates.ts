@@ -28,6 +28,17 @@ const whole = (day: dayjs.Dayjs, unit: 'day' | 'month' | 'year'): DateRange => (
 export const periodText = ({ startDay, endDay }: DateRange): string =>
   [startDay, endDay].map((day) => formatDate(day, 'YYYY/MM/DD')).join(' ~ ')
 
+const WHOLE = { day: 'YYYY/MM/DD', month: 'YYYY/MM', year: 'YYYY' } as const
+/** As the period switch says it: a whole month is "2027/01", a whole year "2027"; others have both their days. */
+export function shortPeriodText(range: DateRange): string {
+  const isWhole = (unit: keyof typeof WHOLE) => {
+    const { startDay, endDay } = whole(dayjs(range.startDay), unit)
+    return startDay === range.startDay && endDay === range.endDay
+  }
+  const unit = (['day', 'month', 'year'] as const).find(isWhole)
+  return unit ? formatDate(range.startDay, WHOLE[unit]) : periodText(range)
+}
+
 /** The named period around now; weeks run from Monday to Sunday. Other names have no range. */
 export function getDateRange(name: string): DateRange | undefined {
   const now = dayjs()
