@@ -130,3 +130,32 @@ test('one receipt with a discount over three orders shows in the arrears and in 
   await page.getByRole('button', { name: '本 年' }).filter({ visible: true }).tap()
   await expect(owed).toContainText('570.00')
 })
+
+test('a subject of the report opens its entries, and the list says so and lets go of it', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  for (const [type, settle_type, subject_id, actual_money] of [
+    ['expense', 50, '203', 4500],
+    ['expense', 50, '201', 9000],
+    ['income', 51, '101', 7000],
+  ] as const) {
+    const data = { orders_date: Date.now(), settle_type, subject_id, actual_money, account_id: '12', vouchers: [] }
+    const ordersId = await owner.call('finance/dailyacc/createOrders', { type, ordersId: '', data })
+    await owner.call('finance/dailyacc/approvedOrders', { ordersId })
+  }
+
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_finance/report/incexp-report')
+  await page.getByRole('button', { name: '运费' }).tap()
+  const cards = page.locator('.settle-item').filter({ visible: true })
+  await expect(cards).toHaveText([/运费/])
+  await page.getByRole('tab', { name: '收入' }).tap()
+  await expect(cards).toHaveText([/营业外收入/])
+  await page.getByRole('tab', { name: '支出' }).tap()
+  await expect(cards).toHaveCount(2)
+  const filter = page.getByRole('button', { name: '筛选' }).filter({ visible: true })
+  await expect(filter).toHaveAttribute('aria-pressed', 'true')
+  await filter.tap()
+  await page.getByRole('button', { name: '重 置' }).tap()
+  await page.getByRole('button', { name: '确 认' }).tap()
+  await expect(filter).toHaveAttribute('aria-pressed', 'false')
+})
