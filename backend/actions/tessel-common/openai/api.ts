@@ -23,7 +23,8 @@ async function readPicture({ db, company, account, operator, readOwn }: Context,
   if (!operator.orderReader) refuse('图片识别尚未开通：请管理员在 operator.json 的 orderReader 中填写服务地址')
   const request = { headers: { 'content-type': file.type }, body: new Uint8Array(picture) }
   const reply = await askService('orderReader', operator.orderReader, request, answer)
-  return reply?.text ?? refuse('图片识别失败，请稍后再试，或粘贴文本')
+  if (!reply) refuse('图片识别失败，请稍后再试，或粘贴文本')
+  return reply.text.trim() || refuse('图片中没有找到文字，请换一张，或粘贴文本')
 }
 
 /** Goods and quantities of an order that a customer has written; `goods_id` only where there is no doubt. */
