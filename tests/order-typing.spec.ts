@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
-import { centre } from './touch.ts'
+import { centre, hold } from './touch.ts'
 import { cell, type } from './table.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
@@ -154,20 +154,29 @@ test('a name corrected on a card sells the goods of that name', async ({ page, s
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: settings })
   const store_id = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
   const line = { goods_id: small, goods_name: '玉米面 1kg', goods_unit: '个', goods_cnt: 2, goods_price: 480 }
-  const order = { orders_date: Date.now(), store_id, orders_goods: [{ ...line, total_money: 960 }] }
-  const id = await owner.call('salesv2/orders/saveOrders', { data: { ...order, orders_total_money: 960 } })
+  const orders_goods = [line, line].map((one) => ({ ...one, total_money: 960 }))
+  const order = { orders_date: Date.now(), store_id, orders_goods }
+  const id = await owner.call('salesv2/orders/saveOrders', { data: { ...order, orders_total_money: 1920 } })
 
   await login(page, server, owner.username)
   await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  const field = (label: string) => page.locator('.goods-edit .list-item', { hasText: label }).locator('input')
+  await page.locator('.order-cards').getByText('玉米面 1kg').first().tap()
+  await field('名称').press('End')
+  for (const key of ['Backspace', 'Backspace', 'Backspace', '5', 'k', 'g']) await field('名称').press(key)
+  await field('单价').fill('20')
+  await button(page, '保存').tap()
   await page.locator('.order-cards').getByText('玉米面 1kg').tap()
-  const name = page.locator('.goods-edit .list-item', { hasText: '名称' }).locator('input')
-  await name.press('End')
-  for (const key of ['Backspace', 'Backspace', 'Backspace', '5', 'k', 'g']) await name.press(key)
+  await field('名称').press('Control+A')
+  await page.keyboard.type('玉米面 5kg')
   await button(page, '保存').tap()
   await button(page, '提交订单').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
-  expect(data[0].orders_goods).toMatchObject([{ goods_id: large, goods_cnt: 2, goods_price: 2200 }])
+  expect(data[0].orders_goods).toMatchObject([
+    { goods_id: large, goods_cnt: 2, goods_price: 2000 },
+    { goods_id: large, goods_cnt: 2, goods_price: 2200 },
+  ])
 })
 
 test('a name that nobody can look up comes back; a discount below 0 is refused', async ({ page, server }) => {
@@ -214,4 +223,178 @@ test('a unit that is asked for late leaves the typing where it was', async ({ pa
     { goods_name: '可乐', goods_cnt: 24 },
     { goods_name: '芝麻酱', goods_cnt: 3, goods_price: 1200 },
   ])
+})
+
+const keys = async (page: Page, ...pressed: string[]) => {
+  for (const key of pressed) await page.keyboard.press(key, { delay: 30 })
+}
+const savedLines = async (page: Page, owner: Awaited<ReturnType<typeof makeOwner>>, kind = 'salesv2') => {
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data } = await owner.call<{ data: any[] }>(`${kind}/orders/listOrders`)
+  return data[0].orders_goods
+}
+const UNITS = [
+  { unit: '瓶', scale: 1 },
+  { unit: '箱', scale: 12 },
+]
+
+test('what is typed while goods are on their way stays when they come', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '糯米 1kg', price: '8.20' })
+  await addGoods(owner, { name: '玉米面 1kg', price: '4.80' })
+  await addGoods(owner, { name: '玉米面 5kg', price: '22' })
+  await addGoods(owner, { name: '绿茶', price: '1.90', unit_list: UNITS })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  await delay(page, 1000, 'goodsv2/index')
+
+  await type(page, 0, 'goods_name', 'nm1')
+  await keys(page, 'Enter', '4', 'Enter', ...'7.5', 'Enter')
+  await type(page, 0, 'remark', '送后门')
+  await expect(cell(page, 0, 'total_money')).toHaveText('30.00')
+  await expect(cell(page, 0, 'goods_name')).toHaveText('糯米 1kg')
+
+  await type(page, 1, 'goods_name', '玉米面 1kg')
+  await keys(page, 'Enter', '2')
+  await expect(cell(page, 1, 'goods_price')).toHaveText('4.80')
+  await cell(page, 1, 'goods_name').tap()
+  await keys(page, 'End', 'Backspace', 'Backspace', 'Backspace', ...'5kg')
+  await type(page, 1, 'goods_price', '20')
+
+  await type(page, 2, 'goods_name', 'lc')
+  await keys(page, 'Enter', '6', 'Enter', ...'1.8', 'Enter')
+  const popup = page.locator('.sku-popup')
+  await expect(popup).toContainText('瓶 ×6')
+  await expect(popup.locator('footer')).toContainText('10.80')
+  await button(page, '确认选择').tap()
+
+  expect(await savedLines(page, owner)).toMatchObject([
+    { goods_name: '糯米 1kg', goods_cnt: 4, goods_price: 750, remark: '送后门' },
+    { goods_name: '玉米面 5kg', goods_cnt: 2, goods_price: 2000 },
+    { goods_name: '绿茶', goods_cnt: 6, goods_price: 180, goods_unit: '瓶' },
+  ])
+})
+
+for (const [kind, url] of [
+  ['salesv2', '/pages_sales/orders/orders-create?storeId='],
+  ['purchasev2', '/pages_purchase/orders/orders-create?supplierId='],
+]) {
+  test(`a name typed over picked goods is that of others, or of a line without a price (${kind})`, async ({
+    page,
+    server,
+  }) => {
+    const owner = await makeOwner(server)
+    await addGoods(owner, { name: '玉米面 1kg', price: '4.80', bid_price: '3' })
+    const rice = await addGoods(owner, { name: '糯米 1kg', price: '8.20', bid_price: '6' })
+    const party = await owner.call(kind === 'salesv2' ? 'storev2/index/saveStore' : 'supplierv2/index/saveSupplier', {
+      data: { name: '阿坤饭店' },
+    })
+    await login(page, server, owner.username)
+    await openPage(page, url + party)
+    await expect(button(page, '提交订单')).toBeEnabled()
+    for (const line of [0, 1]) {
+      await button(page, '选商品').tap()
+      await page.locator('.goods-item', { hasText: '玉米面' }).getByRole('button', { name: '添加' }).tap()
+      await button(page, '确定').tap()
+      await keys(page, '3')
+      await expect(cell(page, line, 'goods_price')).not.toHaveText('')
+    }
+    for (const [line, name] of ['糯米 1kg', '防水围裙 加厚'].entries()) {
+      await cell(page, line, 'goods_name').tap()
+      await page.keyboard.press('Control+A')
+      await page.keyboard.type(name)
+      await page.getByText('订单总额').tap()
+    }
+    await button(page, '提交订单').tap()
+    await expect(page.getByText('#2行：请填写价格')).toBeVisible()
+    await type(page, 1, 'goods_price', '30')
+    expect(await savedLines(page, owner, kind)).toMatchObject([
+      { goods_id: rice, goods_cnt: 3, goods_price: kind === 'salesv2' ? 820 : 600 },
+      { goods_id: '', goods_cnt: 3, goods_price: 3000, goods_unit: '' },
+    ])
+  })
+}
+
+test('the question for unit and spec starts with what stands in the line, and what it shows comes', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '鲜味酱油 500ml', price: '6', unit_list: UNITS })
+  await addGoods(owner, { name: '鲜味酱油 1.28L', price: '12', unit_list: UNITS })
+  await addGoods(owner, { name: '雪碧', price: '3', unit_list: UNITS })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  await type(page, 0, 'goods_name', '鲜味酱油 500ml')
+  await keys(page, 'Enter', '3')
+  const popup = page.locator('.sku-popup')
+  await popup.getByRole('button', { name: '箱', exact: true }).tap()
+  await button(page, '确认选择').tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('216.00')
+  await cell(page, 0, 'goods_name').tap()
+  await keys(page, 'End', ...Array(5).fill('Backspace'), ...'1.28L', 'Enter')
+  await button(page, '确认选择').tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('432.00')
+
+  await type(page, 1, 'goods_name', 'xb')
+  await keys(page, 'Enter', '4')
+  await popup.getByRole('button', { name: '赠' }).tap()
+  await popup.getByRole('button', { name: '添加' }).tap()
+  await expect(popup.getByLabel('数量').first()).toHaveValue('4')
+  await expect(popup.getByLabel('数量').last()).toHaveValue('1')
+  await button(page, '确认选择').tap()
+  expect(await savedLines(page, owner)).toMatchObject([
+    { goods_unit: '箱', goods_cnt: 3, goods_price: 14400 },
+    { gift: true, goods_cnt: 4, goods_price: 0 },
+    { goods_cnt: 1, goods_price: 300 },
+  ])
+})
+
+test('a held order has the goods that were on their way, and codes left in it are looked up later', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '糯米 1kg', price: '8.20' })
+  await addGoods(owner, { name: '花生米', price: '6' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  await type(page, 0, 'goods_name', 'hsm')
+  await delay(page, 1000, 'goodsv2/index')
+  await type(page, 1, 'goods_name', 'nm1')
+  await keys(page, 'Enter', '4')
+  await button(page, '挂单').tap()
+  await expect(page.getByText('挂单成功')).toBeVisible()
+  await expect(cell(page, 0, 'goods_name')).toHaveText('')
+
+  await hold(button(page, '挂单'))
+  await page.getByText('阿坤饭店').last().tap()
+  await expect(cell(page, 1, 'total_money')).toHaveText('32.80')
+  await cell(page, 0, 'goods_name').tap()
+  await expect(page.locator('.goods-search')).toContainText('花生米')
+  await keys(page, 'Enter', '2')
+  await expect(cell(page, 0, 'total_money')).toHaveText('12.00')
+})
+
+test('a double tap in the menu of a line copies, adds and deletes nothing', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_sales/orders/orders-create')
+  await type(page, 0, 'goods_name', '手工费')
+  await type(page, 0, 'goods_price', '9')
+  await page.getByText('订单总额').tap()
+  const rows = page.locator('.table-row')
+  await expect(rows).toHaveCount(2)
+  for (const entry of ['复制', '插入', '删除']) {
+    await hold(cell(page, 0, 'goods_name'))
+    const { x, y } = await centre(button(page, entry))
+    await page.touchscreen.tap(x, y)
+    await page.waitForTimeout(220)
+    await page.touchscreen.tap(x, y)
+    await page.waitForTimeout(300)
+    await expect(rows).toHaveCount(2)
+    await page.getByText('订单总额').tap()
+    await expect(page.locator('.menu-popper')).toHaveCount(0)
+  }
 })

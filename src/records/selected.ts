@@ -25,6 +25,8 @@ export interface SelectedGoods extends ChosenPrices, Partial<Omit<Goods, keyof C
   goods_num?: number
   /** Its price was typed: 0 then means for nothing, also from who may not see prices. */
   is_priced?: boolean
+  /** Unit and spec were asked for, and the question showed what had been typed into its line. */
+  is_asked?: boolean
   /** In yuan. */
   goods_price?: number
   total_money?: number
@@ -59,6 +61,8 @@ export interface GoodsRow {
   biz_type?: string
   reverse?: boolean
   trace_type?: number
+  /** The fields that were typed since its name was. */
+  __typed?: string[]
   /** The company's own columns. */
   [column: string]: any
 }

@@ -35,6 +35,7 @@ export function pickedLine(goods: SelectedGoods): GoodsRow {
     remark: gift ? '赠品' : '',
     ...(gift && { gift }),
     ...(goods.is_priced && { __is_priced: true }),
+    ...(goods.is_asked && { __is_asked: true }),
     trace_type: goods.trace_type ?? 0,
   }
 }

@@ -15,8 +15,6 @@ export interface Wish {
   origin?: Origin
   /** The line of the form whose name was typed. */
   row?: GoodsRow
-  /** What the user asks for it, in yuan. */
-  price?: string | number
 }
 
 interface Looking {
@@ -64,48 +62,48 @@ export function findGoods(
 
   function pickFound(goodsId: string) {
     onChosen?.()
-    return fetchFor(typedRow, goodsId)
+    return fetchFor(typedRow, async () => goodsId)
   }
-  /** The lines whose goods have been chosen and are still to come. */
-  const waiting = new Set<GoodsRow | undefined>()
+  /** The lines that wait for goods, and for which: nothing where that could not be found out. */
+  const waiting = new Map<GoodsRow | undefined, Promise<string | undefined>>()
   /** Somebody may type into the next line before the goods has come. */
-  async function fetchFor(row: GoodsRow | undefined, goodsId: string, code = ''): Promise<void> {
-    const before = row?.goods_price
+  async function fetchFor(row: GoodsRow | undefined, find: () => Promise<string | undefined>, code = '') {
     const fetch = async () => {
+      const goodsId = await find()
+      if (!goodsId) return goodsId
       const { data } = await getGoods(goodsId, of.value)
-      // On a slow line the price has been typed already, and must not become the usual one again.
-      const typed = row?.goods_price !== before && row?.goods_price
-      await give(data, { code, origin: 'search', row, price: typed || undefined })
+      // Others may have been asked for since.
+      if (waiting.get(row) === goods) await give(data, { code, origin: 'search', row })
+      return goodsId
     }
-    waiting.add(row)
-    await awaited(fetch())
-    waiting.delete(row)
+    const goods: Promise<string | undefined> = awaited(fetch())
+    waiting.set(row, goods)
+    await goods
+    if (waiting.get(row) === goods) waiting.delete(row)
+    return goods
   }
 
   /** Enter in a name: the goods that it means goes into that line. */
-  async function enter(row: GoodsRow, text: string): Promise<boolean> {
+  async function enterName(row: GoodsRow, text: string): Promise<boolean> {
     if (typedRow !== row) return false
     typedRow = undefined
-    const goodsId = await searchList.value?.enter(text)
     // What was typed may be the code of one colour.
-    if (goodsId) await fetchFor(row, goodsId, text)
-    return !!goodsId
+    return !!(await fetchFor(row, async () => searchList.value?.enter(text), text))
   }
 
   /**
    * The name or number of picked goods was changed: where it has become that of others, they take the line. Answers which
-   * goods the text stands for, and nothing when that could not be found out.
+   * goods the text stands for, "" for none, and nothing when that could not be found out.
    */
   async function rename(row: GoodsRow, text: string): Promise<string | undefined> {
     // A tap on what was found leaves the field, too.
     await Promise.resolve()
-    if (waiting.has(row)) return undefined
+    if (waiting.has(row)) return waiting.get(row)
     searchList.value?.cancel()
     const { data } = await listGoods({ keyword: text, pageSize: MOST }, { hideLoading: true })
     const meant = data.data.filter(({ name, code }) => name === text || code === text).map(idOf)
     if (!meant.length || meant.includes(row.goods_id!)) return row.goods_id
-    await fetchFor(row, meant[0]!, text)
-    return meant[0]
+    return fetchFor(row, async () => meant[0], text)
   }
 
   return {
@@ -113,7 +111,7 @@ export function findGoods(
     scanAdd,
     search,
     pickFound,
-    enterName: (row: GoodsRow, text: string) => awaited(enter(row, text)),
+    enterName,
     rename: (row: GoodsRow, text: string) => awaited(rename(row, text)),
     cancelSearch: () => searchList.value?.cancel(),
   }

@@ -9,7 +9,7 @@ import {
 import { cent2yuan } from '@/common/money'
 import { editLine } from '@/components/goods/aux-goods-sku-popup/lines'
 import type { Goods } from '@/records/goods'
-import type { SelectedGoods } from '@/records/selected'
+import type { GoodsRow, SelectedGoods } from '@/records/selected'
 
 export type PickMode = 'sales' | 'purchase' | 'stock'
 
@@ -85,8 +85,21 @@ export function tapped(
 export const counted = (lines: SelectedGoods[], count: number): SelectedGoods[] =>
   count > 0 ? lines.map((line) => (isCountable(lines) ? editLine(line, 'goods_num', count) : line)) : []
 
-/** The unit and specs to begin with: those that a scanned code stands for, else those shown. */
-export function startOf(goods: PreparedGoods, code = '') {
+/**
+ * The unit and specs to begin with: those that a scanned code stands for, else those of the line that the goods are for,
+ * else those shown.
+ */
+export function startOf(goods: PreparedGoods, code = '', line: GoodsRow = {}) {
+  const unit = line.goods_unit || line.__article?.goods_unit
   const row = code && (goods as Partial<Goods>).sku_datas?.find((sku) => sku.code === code)
-  return row ? { unit: row.unit, skus: row.skus } : { unit: goods.unit, skus: goods.spec?.split('/') }
+  const isKnown = goods.unit_list?.some((one) => one.unit === unit)
+  return row
+    ? { unit: row.unit, skus: row.skus }
+    : { unit: isKnown ? unit : goods.unit, skus: (line.goods_spec || goods.spec)?.split('/') }
 }
+
+/** How many of the goods, and at which price, has been typed into the line that they are for. */
+export const wantedIn = ({ goods_cnt, goods_price, __typed }: GoodsRow = {}) => ({
+  count: Math.abs(Number(goods_cnt)) || 1,
+  price: __typed?.includes('goods_price') && goods_price !== '' ? Number(goods_price) || 0 : undefined,
+})

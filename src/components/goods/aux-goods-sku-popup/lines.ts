@@ -70,6 +70,13 @@ export function selectGoods(
   }
 }
 
+/** So many of them, and at a price in yuan that was typed before they were chosen. */
+export const asTyped = (selection: ReturnType<typeof selectGoods>, goods_num: number, price?: number) => ({
+  ...selection,
+  goods_num,
+  ...(price !== undefined && { goods_price: price, main_price: yuan2cent(price), is_priced: true }),
+})
+
 /** Whether a combination is to be had at all is asked once: it has no price row though others have. */
 export const isUnsure = (goods: PreparedGoods, { unit, sku_id, sku_name }: SelectedGoods, lines: SelectedGoods[]) =>
   !!goods.sku_diff_price &&

@@ -87,15 +87,20 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, headFault, goods
 
   const { saving, once } = saveOnce()
   const waiting = ref(false)
-  async function submit(): Promise<void> {
-    if (waiting.value) return
-    // Nobody waits for goods to be told that the customer is missing.
-    const first = headFault()
-    if (first) return common.msg(first, 2000)
+  /** Waits for goods and prices that are on their way; answers whether somebody still wants the document to go on. */
+  async function ready(): Promise<boolean> {
+    if (waiting.value) return false
     waiting.value = true
     await priced()
     await sheet.table()?.settled()
     waiting.value = false
+    return page.isOpen()
+  }
+  async function submit(): Promise<void> {
+    // Nobody waits for goods to be told that the customer is missing.
+    const first = headFault()
+    if (first) return common.msg(first, 2000)
+    if (!(await ready())) return
     const fault = headFault() || goodsFault()
     if (fault) return common.msg(fault, 2000)
     void once(async () => {
@@ -109,5 +114,5 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, headFault, goods
       } else setTimeout(() => page.isOpen() && pages.replace(form.list), 500)
     })
   }
-  return { saving: computed(() => saving.value || waiting.value), submit }
+  return { saving: computed(() => saving.value || waiting.value), ready, submit }
 }

@@ -3,12 +3,10 @@ import { common } from '@/common/common'
 import { cent2yuan, mapMoneyFields, yuan2cent } from '@/common/money'
 import type { GoodsRow } from '@/records/selected'
 import * as rules from './rules'
+import { takeGoods } from './typed'
 
 /** A price that nobody has entered, or that the member may not see, is none of 0. */
 const unlessEmpty = (convert: (value: any) => unknown) => (value: unknown) => (value === '' ? '' : convert(value))
-
-/** Neither a gift tick nor a discount that was typed for the article before counts for the one that takes its place. */
-const NEW_ARTICLE = { gift: false, __triggerField: '' }
 
 const PATIENCE = 10_000
 
@@ -36,14 +34,15 @@ export function tableLines(calculate: (row: GoodsRow) => void) {
     }
   }
 
-  function add(row?: GoodsRow, index = -1): void {
-    if (!row) return keepEmptyLast()
-    if (index < 0) index = rows.value.findIndex((one) => rules.isEmptyRow(one) && String(one.goods_cnt ?? '') !== '')
-    const isOpen = index >= 0 && index < rows.value.length - 1
-    if (!isOpen) keepEmptyLast()
-    const place = isOpen ? rows.value[index]! : last()!
-    Object.assign(place, isOpen && NEW_ARTICLE, row, { goods_cnt: rules.countFor(place, row) })
-    calculate(place)
+  /** Goods go into the line that has asked for them, else into one that has only a count, else into a new one. */
+  function add(goods?: GoodsRow, index = -1): GoodsRow | undefined {
+    keepEmptyLast()
+    if (!goods) return undefined
+    const isCounted = (row: GoodsRow) => rules.isEmptyRow(row) && String(row.goods_cnt ?? '') !== ''
+    const row = rows.value[index] ?? rows.value.find(isCounted) ?? last()!
+    takeGoods(row, goods, index >= 0)
+    calculate(row)
+    return row
   }
 
   /** The same goods scanned once more: counts one more where it stands. Gifts, returns and picked pieces are lines apart. */

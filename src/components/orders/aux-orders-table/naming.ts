@@ -20,15 +20,18 @@ export function naming(underWay: () => number, rename: () => Rename | undefined)
       })
     })
 
-  /** After the name of picked goods was changed. Where it is not known which are meant, the old one comes back. */
+  /**
+   * After the name of picked goods was changed, or typed over. Where it is not known which are meant, a changed one comes
+   * back.
+   */
   async function checkName(row: GoodsRow, field: string, before: unknown): Promise<void> {
-    const { goods_id, [field]: typed } = row
+    const { goods_id, __article, [field]: typed } = row
     const text = String(typed ?? '').trim()
     const ask = rename()
-    if (!goods_id || !ask || !NAMES.includes(field) || !text || typed === before) return
+    if (!(goods_id || __article) || !ask || !NAMES.includes(field) || !text || typed === before) return
     const meant = await ask(row, text)
     await arrived()
-    if (meant !== goods_id && row.goods_id === goods_id && row[field] === typed) row[field] = before
+    if (goods_id && meant !== goods_id && row.goods_id === goods_id && row[field] === typed) row[field] = before
   }
   return { arrived, checkName }
 }

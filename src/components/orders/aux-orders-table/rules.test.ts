@@ -39,7 +39,7 @@ test.each([
   [true, 'goods_price', 'goods_price'],
   [false, 'goods_cnt', 'goods_cnt'],
 ])('a discount that still waits (%s) and then %s: the line is worked out from %s', (__loading, typed, from) => {
-  const row = { __loading, __triggerField: 'goods_rate', goods_cnt: 3, goods_price: 20 }
+  const row = { __loading, __triggerField: 'goods_rate', goods_cnt: 3, goods_price: 20, goods_id: 'rice' }
   trigger(row, typed)
   expect(row.__triggerField).toBe(from)
 })

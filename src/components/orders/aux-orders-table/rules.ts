@@ -75,9 +75,12 @@ export function settleGift(row: GoodsRow): void {
   if (row.remark === '赠品') row.remark = ''
 }
 
-/** Notes what the line is worked out from. A discount still waits for that when the quantity is typed right after it. */
+/**
+ * Notes what the line is worked out from. A discount still waits for that when the quantity is typed right after it, or
+ * before the goods are there.
+ */
 export function trigger(row: GoodsRow, name: string): void {
-  if (row.__loading && row.__triggerField === 'goods_rate' && QUANTITIES.includes(name)) return
+  if ((row.__loading || !row.goods_id) && row.__triggerField === 'goods_rate' && QUANTITIES.includes(name)) return
   row.__triggerField = name
   row.__triggerValue = row[name]
 }
@@ -104,7 +107,12 @@ const NO_ARTICLE = {
   trace_type: 0,
   // The order would tell a discount, and the trader a profit, that nobody has given or made.
   goods_ori_price: '',
+  goods_rate: '',
   bid_price: '',
+  goods_unit: '',
+  unit_scale: undefined,
+  goods_price: '',
+  gift: false,
 }
 const isOther = (before: string, name: string): boolean => name[0] !== before[0] && name.at(-1) !== before.at(-1)
 /**
@@ -115,12 +123,17 @@ export function enter(row: GoodsRow, name: string, value: string | number): void
   const before = String(row[name] ?? '')
   row[name] = value
   if (name !== 'goods_name') return
-  // Whoever types the old name again means the old article.
-  if (row.__article?.goods_name === value) Object.assign(row, row.__article, { __article: undefined })
+  // Whoever types the old name again means the old article, at the price that he has entered since.
+  if (row.__article?.goods_name === value) {
+    const { goods_price } = row
+    Object.assign(row, row.__article, goods_price !== '' && { goods_price }, { __article: undefined })
+    row.total_money = lineTotal(row)
+  }
   if (!row.goods_id || !isOther(before, String(value))) return
   const article = Object.fromEntries(Object.keys(NO_ARTICLE).map((field) => [field, row[field]]))
   row.__article = { ...article, snlist: row.snlist, bnlist: row.bnlist, goods_name: before }
-  Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] })
+  Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] }, row.remark === '赠品' && { remark: '' })
+  row.total_money = lineTotal(row)
 }
 
 /** Before something is typed over a whole name: the next one may begin like it, 天然水 1.5L after 天然水 5L. */
@@ -148,9 +161,13 @@ function takeNumber(row: GoodsRow, { name, label }: TableColumn, before: unknown
 
 /** Puts that value into the line, and tells whether the line has to be worked out anew. */
 export function settleNumber(row: GoodsRow, column: TableColumn, before: unknown) {
-  const typed = row[column.name]
+  const { name } = column
+  const typed = row[name]
   const { value, message } = takeNumber(row, column, before)
-  row[column.name] = value
+  row[name] = value
+  // What was deleted, or is no number, says nothing about the goods.
+  const isNumber = String(typed ?? '').trim() !== '' && Number.isFinite(Number(typed))
+  if (!isNumber) row.__typed = row.__typed?.filter((field) => field !== name)
   return { message, isOther: isTrigger(column) && Number(typed || NaN) !== Number(value) }
 }
 

@@ -48,6 +48,9 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
     openCell.value = { row, name: column.name }
     latest = { row, column }
     table.opened(row, column)
+    // What was left without goods and price is still to be found.
+    const isOpen = !row.goods_id && String(row.goods_price ?? '') === '' && row[column.name]
+    if (!moving && isOpen && NAMES.includes(column.name)) table.search(row, column)
   }
 
   /** What was wrong with the number that was typed last, and when its cell was left. */
@@ -57,8 +60,8 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
     // A tap into the table is meant for what it shows now.
     if (!scroller()?.matches(':active')) goHome()
     if (!isTyped) return
-    // Nothing is worked out for a line that gets its name last.
-    if (rules.isEmptyRow({ ...row, [column.name]: before })) calculate(row)
+    // Nothing is worked out for a line that gets its name last, and other things for one whose goods have gone.
+    if (rules.isEmptyRow({ ...row, [column.name]: before }) || row.__article) calculate(row)
     if (!rules.isNumeric(column)) return void table.renamed(row, column.name, before)
     const { message = '', isOther } = rules.settleNumber(row, column, before)
     if (message) common.msg(message, 2500, false, 'error')
@@ -70,7 +73,7 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
   async function confirmCell(row: GoodsRow, column: TableColumn): Promise<void> {
     const typed = String(row[column.name] ?? '').trim()
     const isName = NAMES.includes(column.name) && typed && !row.goods_id
-    const quantity = columns().find(({ name }) => name === 'goods_cnt')
+    const quantity = quantityColumn()
     const enterName = table.enterName()
     if (!isName || !enterName || !quantity) return next(row, column)
     // Whoever types fast is at the quantity before the goods is there: his figures must not end up in its name.
@@ -103,14 +106,21 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
     tapCell(below, first, true)
   }
 
+  const quantityColumn = () => columns().find(({ name }) => name === 'goods_cnt')
+  /** Goods were picked: how many is asked next. On cards nobody types. */
+  function typeCount(row: GoodsRow): void {
+    const quantity = quantityColumn()
+    if (quantity && scroller()) tapCell(row, quantity, true)
+  }
+
   /** Goods were found for the name of a line: how many is asked next, unless somebody has gone on since. */
   function askCount(row: GoodsRow): void {
-    const quantity = columns().find(({ name }) => name === 'goods_cnt')
+    const quantity = quantityColumn()
     const isTyping = openCell.value || document.activeElement?.matches(':is(input, textarea):not(.au-popup *)')
     if (!quantity || isTyping || !rows.value.includes(row)) return
     const { row: other = row, column = quantity } = latest ?? {}
     const isOn = rows.value.includes(other) && (other !== row || !NAMES.includes(column.name))
-    if (!isOn) return tapCell(row, quantity, true)
+    if (!isOn) return typeCount(row)
     tapCell(other, column, true)
     if (!other.goods_id) table.search(other, column)
   }
@@ -122,6 +132,7 @@ export function typing({ rows, indexOf }: ReturnType<typeof tableLines>, table: 
     confirmCell,
     next,
     askCount,
+    typeCount,
     close: () => void (openCell.value = undefined),
     /** A finger has moved the table: it stays there. */
     stay: () => void (home = undefined),

@@ -1,0 +1,33 @@
+import type { GoodsRow } from '@/records/selected'
+import { NAMES } from './naming'
+import * as rules from './rules'
+
+/** Notes what is typed into a line: after its name that is meant for the goods which the name asks for. */
+export function noteTyped(row: GoodsRow, name: string): void {
+  // The unit is that of the goods: its price counts for no other.
+  if (name === 'goods_unit') return
+  row.__typed = NAMES.includes(name) ? [] : [...new Set([...(row.__typed ?? []), name])]
+}
+
+/** Neither a gift tick nor a discount that was typed for the article before counts for the one that takes its place. */
+const NEW_ARTICLE = { gift: false, __triggerField: '', __article: undefined }
+/** Shown, and perhaps changed, where unit and spec were asked for. */
+const ASKED = ['goods_cnt', 'goods_price', 'goods_spec']
+
+/** Puts goods into a line. Where it has asked for them, what has been typed there since stays. */
+export function takeGoods(row: GoodsRow, goods: GoodsRow, hasAsked: boolean): void {
+  const isAnswered = (field: string) => goods.__is_asked && ASKED.includes(field) && goods[field] !== ''
+  const typed = hasAsked ? (row.__typed ?? []).filter((field) => row[field] !== '' && !isAnswered(field)) : []
+  const kept: GoodsRow = Object.fromEntries(typed.map((field) => [field, row[field]]))
+  // Without a list price to take it off, it has been worked out as none.
+  const isDiscounted = typed.includes('goods_rate') && row.__triggerField === 'goods_rate'
+  if (isDiscounted) Object.assign(kept, { goods_rate: row.__triggerValue, __triggerField: 'goods_rate' })
+  const { goods_cnt, goods_price, remark } = goods
+  Object.assign(row, NEW_ARTICLE, goods, {
+    goods_cnt: isAnswered('goods_cnt') ? goods_cnt : rules.countFor(row, goods),
+    remark: remark || row.remark,
+    __offered: { goods_cnt, goods_price },
+    ...kept,
+  })
+  if (kept.gift) rules.tick(row, 'gift', true)
+}
