@@ -131,6 +131,64 @@ test('what came in of one line stays with it when prices are put right, also whe
   expect(stockOf(oil)).toEqual({ quantity: 16_000, value: 134_000 })
 })
 
+test('what is still to come or to be taken back stands on its own line, whatever was put right between', async () => {
+  const tea = await shop.goods('红茶', {
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale: 8 },
+    ],
+  })
+  const progress = async (side: 'sales' | 'purchase', ordersId: string, field: string) =>
+    (await call(`${side}v2/orders/getOrders`, { ordersId })).orders_goods.map((line: any) => line[field])
+  const correct = async (side: 'sales' | 'purchase', ordersId: string, lines: Lines) => {
+    const { update_time } = await call(`${side}v2/orders/getOrders`, { ordersId })
+    await call(`${side}v2/orders/saveOrders`, { ordersId, data: form(lines, party, { update_time }) })
+  }
+  const into = (ordersId: string, line: Lines[number]) =>
+    call('stockv2/orders/intoOrders', {
+      data: {
+        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+        ...{ rel_orders_type: 'purchase', rel_orders_id: ordersId, orders_goods: form([line], {}).orders_goods },
+      },
+    })
+  // One price for a bottle, in boxes and alone.
+  const lines = [
+    { goods: tea, count: 4, price: 160, unit: '箱' },
+    { goods: tea, count: 6, price: 20 },
+  ]
+  const mixed = await order('purchase', lines)
+  await into(mixed, { ...lines[0]!, count: 2 })
+  await into(mixed, lines[1]!)
+  expect(await progress('purchase', mixed, 'stock_cnt')).toEqual([2, 6])
+
+  const free = [
+    { goods: tea, count: 6, price: 60 },
+    { goods: tea, count: 1, price: 0 },
+  ]
+  const bought = await order('purchase', free)
+  await into(bought, { ...free[0]!, count: 3 })
+  await correct('purchase', bought, [{ ...free[0]!, price: 66 }, free[1]!])
+  await into(bought, free[1]!)
+  expect(await progress('purchase', bought, 'stock_cnt')).toEqual([3, 1])
+
+  const sold = await order('sales', [
+    { goods: tea, count: 5, price: 60 },
+    { goods: tea, count: 7, price: 50 },
+  ])
+  const takeBack = async (count: number, price: number) => {
+    const data = form([{ goods: tea, count, price }], party, { rel_orders_id: sold })
+    await call('salesv2/refund/approvedOrders', { ordersId: await call('salesv2/refund/saveOrders', { data }) })
+  }
+  await takeBack(2, 50)
+  await correct('sales', sold, [
+    { goods: tea, count: 5, price: 65 },
+    { goods: tea, count: 7, price: 55 },
+  ])
+  await takeBack(1, 65)
+  await moveAll('sales', sold)
+  expect(await progress('sales', sold, 'refund_cnt')).toEqual([1, 2])
+})
+
 test('a price that a supplier has raised counts for what still lies there, and goes with its receipt', async () => {
   const oil = await shop.goods('豆油')
   const bought = await order('purchase', [{ goods: oil, count: 10, price: 40 }])

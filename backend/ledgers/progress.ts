@@ -86,21 +86,26 @@ const isAsSold = (sold: Line, { price, scale }: Line): boolean =>
 const isBoughtAt = (line: Line, { base, value }: Amount): boolean =>
   Math.abs(part(line.total, base, line.base) - value) <= HALF_A_CENT + Math.abs(base) / line.scale / 2
 
-/** Lays what was taken back over the lines of its order, first over those that were sold at the same price, then as before. */
+/** Lays what was taken back over the lines of its order, as before, then first over those that were sold at the same price. */
 function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line>): void {
   const { key, unit, scale, base, total: value } = back
   const left: Room = (line) => line.base - line.returned
-  const leftAsSold: Room = (line) => (isAsSold(line, back) ? left(line) : 0)
   const asBefore: Room = (line) => before.get(line)!.returned - line.returned
-  spread(order.lines, { key, unit, scale, base, value }, [leftAsSold, asBefore, left], (line, share, worth) => {
+  const ifSold =
+    (room: Room): Room =>
+    (line) =>
+      isAsSold(line, back) ? room(line) : 0
+  const rooms = [ifSold(asBefore), asBefore, ifSold(left), left]
+  spread(order.lines, { key, unit, scale, base, value }, rooms, (line, share, worth) => {
     line.returned += share
     line.credited += isAsSold(line, back) ? worth : part(line.total, share, line.base)
   })
 }
 
 /**
- * What the live stock orders of a document have moved in its own direction, by goods, combination and unit, and by what
- * bought goods cost. Those that were cleared count: their goods have left or come in all the same.
+ * What the live stock orders of a document have moved in its own direction, by goods, combination and unit; of a purchase
+ * one after the other, since each has come in of some line. Those that were cleared count: their goods have left or come
+ * in all the same.
  */
 function movedBy(db: Database, company: string, { id, kind }: Document): Amount[] {
   const sign = Math.sign(trades[kind].stockType)
@@ -108,12 +113,14 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
     .all<{ goods: string; combination: string; unit: string; scale: number; base: number; value: number }>(
       // What only corrects a price belongs to the goods that it has made dearer.
       `select goods, combination, unit, scale, sum(base) base, sum(value) value from (
-         select move.goods, move.combination, move.unit, move.scale, move.base, move.value
+         select iif(:isBought and base, move.id, 0) id, move.goods, move.combination, move.unit, move.scale, move.base,
+           move.value
          from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
          where booked.company = :company and booked.source = :id and booked.state = 1
          union all
-         select goods, combination, unit, 0 scale, base, value from cleared_move where company = :company and trade = :id)
-       group by goods, combination, unit, scale, iif(base, sign(base), :sign), iif(:isBought, value * 1000 / base, 0) having sum(base) <> 0`,
+         select 0 id, goods, combination, unit, 0 scale, base, value from cleared_move
+         where company = :company and trade = :id)
+       group by id, goods, combination, unit, scale, iif(base, sign(base), :sign) having sum(base) <> 0 order by id`,
       { company, id, sign, isBought: kind === 'purchase' ? 1 : 0 },
     )
     .map(({ base, value, ...move }) => ({
@@ -176,23 +183,19 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     for (const line of lines) Object.assign(line, { returned: 0, credited: 0, moved: 0, rest: 0, value: 0 })
 
   const layMoved = (document: Document, ...rooms: Room[]) => {
-    const amounts = movedBy(db, company, document)
-    const take: Take = (line, base, value) => {
-      line.moved += base
-      line.value += value
-    }
-    if (document.kind === 'purchase') {
-      // Each line keeps what has come in of it, also when its price is put right afterwards.
+    for (const amount of movedBy(db, company, document)) {
+      // What came in earlier stays with its line, also when its price was put right since.
       const asBefore: Room = (line) => Math.min(before.get(line)!.moved, line.base) - line.moved
-      const ways = [
-        (amount: Amount) => (line: Line) => (isBoughtAt(line, amount) ? asBefore(line) : 0),
-        () => asBefore,
-        (amount: Amount) => (line: Line) => (isBoughtAt(line, amount) ? rooms[0]!(line) : 0),
-      ]
-      for (const roomFor of ways)
-        for (const amount of amounts) if (amount.base) fill(document.lines, amount, roomFor({ ...amount }), take)
+      const ifBought =
+        (room: Room): Room =>
+        (line) =>
+          isBoughtAt(line, amount) ? room(line) : 0
+      const bought = document.kind === 'purchase' ? [ifBought(asBefore), asBefore, ifBought(rooms[0]!)] : []
+      spread(document.lines, amount, [...bought, ...rooms], (line, base, value) => {
+        line.moved += base
+        line.value += value
+      })
     }
-    for (const amount of amounts) spread(document.lines, amount, rooms, take)
   }
   const unmoved: Room = (line) => line.base - line.moved
 
