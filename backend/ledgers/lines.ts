@@ -76,7 +76,11 @@ function knownLine(
  * A line that was priced for a box of 24 must not sell a box of 20 for the same: the phone works it out anew, and the user
  * sees it before it is saved.
  */
-export function checkBoxes(lines: readonly Line[], counted: readonly CountedLine[]): void {
+export function checkBoxes(
+  lines: readonly Line[],
+  counted: readonly CountedLine[],
+  advice = '价格已按此换算，请核对后重新提交',
+): void {
   const resized = counted.flatMap((line, place) => {
     const { unit_scale, goods_unit } = lines[place]!
     const isOther = line.goods && unit_scale && toThousandths(unit_scale) !== line.scale
@@ -86,7 +90,7 @@ export function checkBoxes(lines: readonly Line[], counted: readonly CountedLine
   const sizes = resized.map(
     ({ name, unit, scale, piece = '' }) => `“${name}”的“${unit}”现在是${toCount(scale)}${piece}`,
   )
-  refuse(`${[...new Set(sizes)].join('，')}，价格已按此换算，请核对后重新提交`, 'boxes-changed', {
+  refuse(`${[...new Set(sizes)].join('，')}，${advice}`, 'boxes-changed', {
     // The phone may know the unit by an earlier name.
     units: resized.map(({ goods, goods_unit, scale }) => ({
       goods_id: goods,

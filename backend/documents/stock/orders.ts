@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
 import { amount, count, counted, date, id, list, givenId, object, text, time } from '../../input.ts'
-import { checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
+import { checkBoxes, checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
 import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
@@ -154,6 +154,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const known = trade ? storedLines(db, company, trade.id) : []
   const counted = countLines(db, company, form.orders_goods, known)
   checkTraces(form.orders_goods, counted)
+  if (!trade) checkBoxes(form.orders_goods, counted, '请核对数量后重新提交')
   // A document may hold returns among its goods; without one, a count below 0 is the other way round.
   const turned = !trade && counted.some(({ base }) => base < 0)
   if (turned && !mayDo(mover.member, direction > 0 ? 'stock-out' : 'stock-into')) {

@@ -4,7 +4,7 @@ import type { Viewer } from '../../accounts/viewer.ts'
 import type { Database } from '../../database/index.ts'
 import { newestRows } from '../../database/newestRows.ts'
 import { counted, list, object, paging, states, text } from '../../input.ts'
-import { countLines } from '../../ledgers/lines.ts'
+import { checkBoxes, countLines } from '../../ledgers/lines.ts'
 import { refuseSerial } from '../../ledgers/picks.ts'
 import { page, type Page } from '../../page.ts'
 import { refuse } from '../../refuse.ts'
@@ -21,6 +21,8 @@ export const warehouseLines = list(object(warehouseLine), 1000)
 export function countPicked(db: Database, company: string, lines: z.infer<typeof warehouseLines>) {
   if (!lines.length) refuse('未添加任何商品信息')
   const counted = countLines(db, company, lines)
+  // What was counted in boxes of twelve is something else in boxes of ten.
+  checkBoxes(lines, counted, '请核对数量后重新提交')
   for (const line of counted) {
     if (!line.goods) refuse(`请选择商品“${line.name}”`)
     if (isSerial(line.trace)) refuseSerial(line)

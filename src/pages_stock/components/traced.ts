@@ -49,11 +49,20 @@ export function splitOf(units: readonly GoodsUnit[] = [], unit = ''): GoodsRow {
   return scale === 1 ? {} : { scale, __piece: units.find((entry) => entry.scale === 1)?.unit }
 }
 
-/** Lines that were entered before their goods got serial numbers or batches let them be picked from now on. */
-export async function traceAgain(rows: readonly GoodsRow[], goods: readonly string[]): Promise<void> {
+/** What a save was refused for: goods that have got serial numbers, batches or other boxes since their lines were entered. */
+export const changedGoods = ({ code, data }: { code?: string | number; data?: any }): string[] =>
+  code === 'traces-changed'
+    ? data.goods
+    : code === 'boxes-changed'
+      ? data.units.map((unit: { goods_id: string }) => unit.goods_id)
+      : []
+/** From now on their lines follow them. */
+export async function readAgain(rows: readonly GoodsRow[], goods: readonly string[]): Promise<void> {
   for (const row of rows.filter(({ goods_id = '' }) => goods.includes(goods_id))) {
     const { trace_type, unit_list } = (await getGoods(row.goods_id!)).data
-    Object.assign(row, { trace_type }, splitOf(unit_list, row.goods_unit))
+    const scale = scaleOf(unit_list, row.goods_unit)
+    Object.assign(row, { trace_type, unit_scale: scale }, row.scale && { scale })
+    if (trace_type) Object.assign(row, splitOf(unit_list, row.goods_unit))
   }
 }
 
@@ -99,6 +108,7 @@ export function inPieces(line: GoodsRow, { unit_list = [], unit }: SelectedGoods
   return keepTotal({
     ...line,
     goods_unit: unit_list.find((entry) => entry.scale === 1)?.unit,
+    unit_scale: 1,
     goods_cnt: new Decimal(Number(line.goods_cnt)).times(scale).toNumber(),
     goods_price: new Decimal(Number(line.goods_price)).div(scale).toDecimalPlaces(3).toNumber(),
     total_money,
