@@ -482,8 +482,8 @@ test('a stock order that is voided on its own page takes the completion along, a
   await call('stockv2/orders/deleteOrders', receipt)
   await call('stockv2/orders/deleteOrders', { ordersId: (await read('sales', sold)).stock_orders_ids[0] })
   expect(await read('purchase', bought)).toMatchObject({ state: 1, stock_state: 0 })
-  // What was marked as shipped stays so, as when the goods are taken back in its list.
-  expect(await read('sales', sold)).toMatchObject({ state: 3, stock_state: 0 })
+  // Nothing is on its way any more: the storekeeper finds it among what is to leave.
+  expect(await read('sales', sold)).toMatchObject({ state: 1, stock_state: 0 })
 })
 
 test('an order of hand-typed lines alone can be corrected once it is approved', async () => {

@@ -10,7 +10,7 @@ import { refuse } from '../../refuse.ts'
 import { constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
 import { storedLines, type StoredLine } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
-import { undo } from '../trade/steps.ts'
+import { reopen } from '../trade/steps.ts'
 import { findTrade } from '../trade/trade.ts'
 import { digestOf, savedBefore } from './savedBefore.ts'
 
@@ -198,16 +198,16 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   return id
 }
 
-/** What the order has moved goes back. Without its goods a document is not completed either. */
+/** What the order has moved goes back, and its document is open again. */
 export function deleteStockOrder(mover: Mover, id: string): void {
   const { db, company } = mover
   const document = db.one<{ id: string; kind: TradeKind }>(
     `select trade.id, trade.kind from stock_order booked
      join trade on trade.company = booked.company and trade.id = booked.source
-     where booked.company = :company and booked.id = :id and trade.done is not null`,
+     where booked.company = :company and booked.id = :id`,
     { company, id },
   )
-  if (document) undo(mover, findTrade(db, company, document.kind, document.id), 'complete')
+  if (document) reopen(mover, findTrade(db, company, document.kind, document.id))
   unbook(mover, id)
 }
 

@@ -134,6 +134,12 @@ export const receiptsOf = (db: Database, company: string, id: string, one = ''):
 
 const UNSIGNED = { signature_url: null, signature_time: null }
 
+/** Without its goods a document is neither completed nor on its way; what a customer has signed for stays signed. */
+export function reopen(mover: Mover, row: TradeRow): void {
+  const steps = [row.done && 'done = null', row.shipped && !row.signed && 'shipped = null'].filter(Boolean)
+  if (steps.length) change(mover, row, steps.join(', '))
+}
+
 /** Takes one step back: stock movements, shipping with the customer's signature, or completion; or all of them. */
 export function undo(
   mover: Mover,
@@ -144,8 +150,7 @@ export function undo(
   if (type === 'deliver') return change(mover, row, 'shipped = null, signed = null', UNSIGNED)
   if (type === 'complete') return change(mover, row, 'done = null')
   if (type === 'all') change(mover, row, 'done = null, shipped = null, signed = null', UNSIGNED)
-  // Without its goods it is not completed either.
-  else if (row.done) change(mover, row, 'done = null')
+  else reopen(mover, row)
   const booked = receiptsOf(mover.db, mover.company, row.id, stockOrder)
   if (!booked.length && type === 'stock') refuse('没有可撤销的出入库记录')
   for (const id of booked) unbook(mover, id)

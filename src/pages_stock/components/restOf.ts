@@ -31,7 +31,8 @@ export function atItsPrice(row: GoodsRow, lines: readonly OrdersLine[], party: T
   const same = lines.filter(
     ({ goods_id, goods_spec = '' }) => goods_id === row.goods_id && goods_spec === (row.goods_spec ?? ''),
   )
-  const line = same.find(leftToMove) ?? same[0]
+  const open = same.filter(leftToMove)
+  const line = open.find(({ goods_unit }) => goods_unit === row.goods_unit) ?? open[0] ?? same[0]
   const cost = line && costOf(line, party)
   if (cost === undefined || row.gift || row.__is_priced) return row
   // A box is what it was when it was ordered.

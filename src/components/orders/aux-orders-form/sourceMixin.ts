@@ -48,6 +48,7 @@ export function sourceMixin(sheet: Sheet, selecter: () => Selecter | null) {
     letOff = { discount: left_discount_money, goods: ordersTotals({ lines }).goods_total_money }
     sheet.table()?.initData(lines as GoodsRow[], true)
     sheet.changed()
+    if (!lines.length) common.msg(`单据${orders_no}已全部退货`)
   }
   const loadSource = async (id: string): Promise<void> => takeSource((await getOrders(id)).data)
 

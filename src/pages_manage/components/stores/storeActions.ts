@@ -36,7 +36,7 @@ async function remove(store: Store, removed: Answers['removed']) {
 export function storeActions(store: Store, { refresh, removed, edit }: Answers): ActionSheetItem[] {
   const { _id, telephone, location, is_top } = store
   const open = (address: string) => () => pages.push(address)
-  const filters = encodeURIComponent(JSON.stringify({ storeId: _id }))
+  const filters = encodeURIComponent(JSON.stringify({ storeId: _id, viewMode: 'settle' }))
   const actions: (ActionSheetItem | false)[] = [
     $hasPermission('sales-orders-create') && {
       text: '销售开单',
