@@ -22,6 +22,9 @@ interface GoodsQuery extends Wanted {
   showSkus: boolean
 }
 
+/** Who types "lc" means 绿茶 before 草菇老抽. */
+const BEGINS = 'instr(char(10) || find, char(10) || :plain) > 0 desc,'
+
 export function listGoods(viewer: Viewer, query: GoodsQuery, now: number) {
   const { db, company, member } = viewer
   const filter = {
@@ -45,7 +48,7 @@ export function listGoods(viewer: Viewer, query: GoodsQuery, now: number) {
   const rows = db.all<GoodsRow>(
     `select ${GOODS_COLUMNS} from goods
      where ${conditions} and (is_top, create_time, id) < (:top, :time, :id)
-     order by is_top desc, create_time desc, id desc limit :size offset :offset`,
+     order by ${query.simple ? BEGINS : ''} is_top desc, create_time desc, id desc limit :size offset :offset`,
     {
       ...filter,
       ...(last ?? { top: 2, time: 0, id: '' }),

@@ -6,6 +6,7 @@ import { log } from '@/common/log'
 import { draftMixin } from '@/app/draftMixin'
 import { messages } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
+import { walkIn } from './record'
 import type { Sheet } from './sheet'
 
 /** A held document, and which version of it was taken up. */
@@ -82,7 +83,8 @@ export function unfinishedMixin(sheet: Sheet, heldOrders: () => HeldOrders | nul
   let hinting: ReturnType<typeof setTimeout> | undefined
   let isGone = false
   // The list of held documents has no other name for them: without a party it is the card's own text.
-  const nameOf = (data: OrdersData): string => partyOf(data)?.name || (words.badge ? words.choose : '')
+  const nameOf = (data: OrdersData): string =>
+    partyOf(data)?.name || (words.walkIn ? walkIn.store.name : words.badge ? words.choose : '')
   function savePending(): void {
     const data = { ...sheet.read(), _id: ordersId.value }
     // Known before the answer, which may be lost: held again it is the same one, and it goes when the document is saved.
