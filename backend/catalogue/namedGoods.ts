@@ -1,12 +1,22 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
-import { isWeight } from './orderText/numbers.ts'
+import { anyOf, HAN, isWeight } from './orderText/numbers.ts'
 import { apart, sameSigns, shortUnits } from './orderText/signs.ts'
 
 const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
 
 /** Without blanks, and with sizes as "5kg" however they are written. */
 const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace(/[^\S\n]+/g, ''))
+
+const EDGE = `(?<![${HAN}](?=[${HAN}]))`
+/**
+ * A word may be left unfinished, as "雪花勇闯" for 雪花勇闯天涯, or lack what comes before it, as "生抽" for 金标生抽. But one
+ * more sign in front makes other goods of it, as 鱼豆腐 of "豆腐", and "酱" or "大米" may be any kind.
+ */
+const calls = (part: string) => {
+  const said = anyOf([part])
+  return new RegExp(`${EDGE}(?:${said})|(?<=[${HAN}]{2})(?!大?[${HAN}](?![${HAN}]))(?:${said})${EDGE}`)
+}
 
 /** The same for "珍珠米 5kg", "5公斤珍珠米" and "珍珠米(5kg)". */
 function spelling(name: string): string {
@@ -30,6 +40,8 @@ export function namedGoods(db: Database, company: string) {
     id,
     name: plain(name),
     words: apart(plain(name)),
+    // The brand is a word of its own.
+    spaced: shortUnits(sameSigns(name.toLowerCase())).replace(brand.toLowerCase(), (brand) => `${brand} `),
     what: plain(name.split(' ')[0]!),
     spelling: spelling(name),
     find: plain(find),
@@ -41,8 +53,9 @@ export function namedGoods(db: Database, company: string) {
     if (!sought) return ''
     // One sign is a word of its own: "盐" is no 椒盐, and "好" no 好丽友.
     const isIn = (part: string) => {
-      const sought = apart(part)
-      return ({ words, what }: (typeof goods)[0]) => (part.length > 1 ? words.includes(sought) : what === part)
+      const [sought, called] = [apart(part), calls(part)]
+      return ({ words, what, spaced }: (typeof goods)[0]) =>
+        part.length > 1 ? words.includes(sought) && called.test(spaced) : what === part
     }
     // The pack of "可乐330ml×24" stands in another line, that of the spec.
     const [pack = ''] = /\d[\d.]*[a-z]+×\d+/.exec(sought) ?? []
