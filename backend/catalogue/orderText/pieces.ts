@@ -29,6 +29,8 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const weight = `(?:${WEIGHTS.join('|')})`
   const money = String.raw`¥?\d{1,6}(?:\.\d{1,2})?(?![\d.])`
   const coins = ' ?(?:元|块钱?)'
+  // What somebody has is mostly told without a unit: "库存3 要5"
+  const told = String.raw`(?:${count}|\d{1,4}(?![\d.]| ?(?:${MEASURES}|[年月天]|${unit})))`
   const perUnit = `(?: ?/ ?${unit}|[一每]${unit})`
   const timesSize = '(?<=[a-z克升] ?× ?)'
   const size = [
@@ -48,9 +50,9 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
     `(?:(?<=[\\d元块]|${unit}) ?=|[单总]价|合计|[一总]?共计?|小计) ?:? ?(?:${count}|${money}(?:${coins})?)`,
     String.raw`(?<=${unit})\d{3,5}(?=$| )`, // "5箱650"
     `\\d+块(?=的)`, // "25块的"
-    `(?:[还只就]?剩下?|库存|其中|便宜|${BEFORE}) ?${count}[了吗]?`, // "还剩2箱"
+    `(?:[还只就]?剩下?|库存|其中|便宜|${BEFORE}) ?${told}[了吗]?`, // "还剩2箱"
     // "可乐还有2箱，再来5箱", but not "可乐还有2箱绿茶"
-    `(?<=\\S ?)(?<!${unit} ?)[还只就]有 ?${count}[了吗]?(?! ?(?![再补先送来要给])[\\d${HAN}])`,
+    `(?<=\\S ?)(?<!${unit} ?)[还只就]有 ?${told}[了吗]?(?! ?(?![再补先送来要给])[\\d${HAN}])`,
   ].join('|')
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
   const range = String.raw`${NUMBER} ?${unit}? ?[-~—–到至或,、]|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5,6箱", "5+1箱"

@@ -1,4 +1,5 @@
 import type { OrderedGoods } from '../../shared.ts'
+import { asWritten } from './asWritten.ts'
 import { goodsOf, type Goods } from './goodsOf.ts'
 import { anyUnit } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
@@ -36,9 +37,10 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   const shop = shopWords(order, names, brands)
   const unit = anyUnit(units)
   const piece = pieceOf(unit, shop)
+  const written = asWritten(order)
 
   const linesOf = ({ text, name, counts }: Goods): Line[] =>
-    quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: text.replace(/ ?[→⇢] ?/g, ' '), name, ...one }))
+    quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: written(text), name, ...one }))
 
   /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */
   function isCountedAbove(found: Goods[]): boolean {
