@@ -2,16 +2,21 @@ export const HAN = String.raw`\u4e00-\u9fff`
 
 /** What people count goods in, also where the shop's own list lacks it. */
 const COMMON_UNITS = [
-  ...'箱件瓶罐听包袋盒桶提条支根个只双对套组打捆把台张片块枚粒斤吨卷板排筐盘份串壶坛顶',
+  ...'箱件瓶罐听包袋盒桶提条支根个只双对套组打捆把台张片块枚粒斤吨卷板排筐盘份串壶坛顶颗棵朵扎头杯筒本束株副篮篓碗枝杆',
+  '市斤',
   '公斤',
   '千克',
 ]
 /** Typed in a hurry. */
 export const TYPOS: Record<string, string> = { 厢: '箱', 平: '瓶' }
 export const CASES = ['箱', '件']
-export const WEIGHTS = ['斤', '两', '公斤', '千克', '吨', 'kg']
+export const WEIGHTS = ['斤', '市斤', '两', '公斤', '千克', '吨', 'kg']
 export const isCase = ({ unit }: { unit: string }) => CASES.includes(unit)
 export const isWeight = ({ unit }: { unit: string }) => WEIGHTS.includes(unit.toLowerCase())
+export const isKilo = ({ unit }: { unit: string }) => unit.toLowerCase() === 'kg'
+/** Tells whether a weight turns out to be a size by the next count, as in "绿豆5kg，要2袋". */
+export const isSize = (counts: { unit: string }[], next?: { unit: string }) =>
+  counts.length === 1 && isKilo(counts[0]!) && next !== undefined && !isWeight(next) && next.unit !== '块'
 
 /** "2 L" is a size, whatever stands next to it. */
 export const MEASURES = 'ml|l|kg|g|cm|mm|m|克|升|毫升|寸|度|号'
@@ -55,6 +60,7 @@ export const anyOf = (texts: string[]) =>
 
 /** "一两箱" is one or two, and "6个月" are no pieces. */
 export function anyUnit(own: string[]): string {
-  const units = anyOf([...own, ...COMMON_UNITS])
-  return `(?:(?!个(?:[月人都各]|小时|工人))(?:${units})|两(?! ?(?:${units}))|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
+  // Elsewhere "5kg" is a size.
+  const units = anyOf([...own, ...COMMON_UNITS, ...(own.some((unit) => WEIGHTS.includes(unit)) ? ['kg'] : [])])
+  return `(?:(?!个(?:[月人都各]|小时|工人)|kg的)(?:${units})|两(?! ?(?:${units}))|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
 }

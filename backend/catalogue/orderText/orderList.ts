@@ -1,5 +1,6 @@
 import type { Goods } from './goodsOf.ts'
-import { MEASURES, numberOf, PLACE } from './numbers.ts'
+import { isSize, MEASURES, numberOf, PLACE } from './numbers.ts'
+import type { Count } from './pieces.ts'
 import type { Sentence } from './sentences.ts'
 
 /** The goods of "可乐和雪碧" and "绿茶 红茶". */
@@ -15,6 +16,13 @@ const WHICH = new RegExp(`^(?:(.*?)(?:不[要是].*)?(?:[要是]|换成?))?(${SI
 
 export const unsure = (one: Goods): void =>
   void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
+
+/** "绿豆5kg，2袋" */
+const resize = (one: Goods, [next]: Count[]): void => {
+  if (!isSize(one.counts, next)) return
+  one.name += one.counts[0]!.text
+  one.counts = []
+}
 
 /** Its numbers count houses. */
 const STREET = /(?:[路街巷弄村]|小区)$/
@@ -36,6 +44,7 @@ export function orderList(said: Said[]): Goods[] {
     let place = goods.length
     for (; place > (joined ? begun : 0); place--) {
       const other = goods[place - 1]!
+      resize(other, one.counts)
       if (other.counts.length) break
       other.counts = one.counts
     }
@@ -96,6 +105,7 @@ export function orderList(said: Said[]): Goods[] {
 
     for (const other of earlier) {
       const unit = other.counts[0]?.unit ?? ''
+      if (change === 'more' && !name) resize(other, one.counts)
       if (change === 'open') unsure(other)
       else if (change === 'more') other.counts = [...other.counts, ...one.counts]
       else other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))

@@ -1,5 +1,18 @@
 import { nameIn } from './names.ts'
-import { WEIGHTS, anyOf, CASES, HAN, MEASURES, NUMBER, numberOf, PLACE, TYPOS } from './numbers.ts'
+import {
+  WEIGHTS,
+  anyOf,
+  CASES,
+  HAN,
+  isKilo,
+  isSize,
+  isWeight,
+  MEASURES,
+  NUMBER,
+  numberOf,
+  PLACE,
+  TYPOS,
+} from './numbers.ts'
 import type { ShopWords } from './shopWords.ts'
 
 /** Goods that begin like a count. */
@@ -35,7 +48,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const timesSize = '(?<=[a-z克升] ?× ?)'
   const size = [
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
-    `${NUMBER} ?${weight}(?=[ ×的]*${NUMBER} ?(?!${weight})${unit})|${pieces}(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
+    `${NUMBER} ?${weight}(?=[ ×的]*${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
   ].join('|')
@@ -62,7 +75,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
       `(?<name>${PLACE}|${anyOf([...BRANDS, ...found])}|${size}|${called})`,
       `(?<aside>\\((?:${aside})\\)|${aside})`,
       // "可乐(5箱)" has its count there.
-      String.raw`(?<note>(?:(?<=${unit} ?)|(?!\(${NUMBER} ?${unit}\)|\(\d{1,2}\)))\([^()]*\))`,
+      String.raw`(?<note>(?:(?<=${unit} ?)(?<!kg ?)|(?!\(${NUMBER} ?${unit}\)|\(\d{1,2}\)))\([^()]*\))`,
       `${unsure}(?<number>${NUMBER}) ?[大小]??(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
       // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
       String.raw`(?<=[^\s×] |${unit}|[→⇢]|[a-z${HAN})]: ?|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
@@ -92,8 +105,10 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
     end = index + text.length
     const isSameGoods = runs.length > 0 && !nameIn(name.text)
     const { unit = '', near, number = near ?? groups.bare ?? groups.open } = groups
-    // "鸡精1公斤" is a bag of it.
-    const isBag = WEIGHTS.includes(unit) && shop.knows(nameIn(name.text) + text)
+    // "鸡精1公斤" is a bag of it, and so is "1公斤鸡精".
+    const [, behind = ''] = /^(?: |的)?(\p{Script=Han}*)/u.exec(part.slice(end)) ?? []
+    const isBag =
+      (isWeight({ unit }) && shop.knows((nameIn(name.text) || behind) + text)) || (isSameGoods && isKilo({ unit })) // "2袋5kg绿豆"
     const isNear = near === undefined || (!isSameGoods && isCount(shop, nameIn(name.text), near, part.slice(end)))
     if (!number || !isNear || isBag) {
       if (groups.name || near || isBag || (groups.note && !isSameGoods)) name.text += text
@@ -108,7 +123,9 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
       isTimes: (groups.packed ?? groups.open) !== undefined,
     }
     if (isSameGoods) {
-      runs.at(-1)!.counts.push(count)
+      const run = runs.at(-1)!
+      if (isSize(run.counts, count)) names.at(-2)!.text += run.counts.pop()!.text
+      run.counts.push(count)
       names.pop()
     } else runs.push({ at: index, counts: [count] })
     names.push({ at: end, text: '' })

@@ -13,7 +13,7 @@ const rank = (count: Count) => (isCase(count) ? 2 : count.unit === '提' ? 1 : 0
 
 /** What all counts of one goods mean: one quantity, or boxes and a few loose pieces. `unitsOf` tells in what it comes. */
 export function quantitiesOf(counts: Count[], unitsOf: () => Unit[]): Quantity[] {
-  const isPlain = !counts[1] && !counts[0]?.isTimes
+  const isPlain = !counts[1] && !counts[0]?.isTimes && counts[0]?.unit !== '块'
   const scales = new Map(isPlain ? [] : unitsOf().map(({ unit, scale }) => [unit, scale]))
   const hasCases = counts.some(isCase)
   /** "5箱 45块" and "5箱 45" have a price. */
@@ -27,6 +27,8 @@ export function quantitiesOf(counts: Count[], unitsOf: () => Unit[]): Quantity[]
 
   if (!count) return [OPEN]
   const { quantity, unit } = count
+  // "五花肉 30块" is what it may cost where it comes by the 斤.
+  if (unit === '块' && scales.size && !scales.has(unit)) return [OPEN]
   if (!loose) return [{ quantity, unit }]
   if (more || rank(count) <= rank(loose) || isWeight(loose) || !loose.unit) return [OPEN]
   // "5箱120瓶" says the same twice.

@@ -226,6 +226,10 @@ test.each([
   ['红牛2箱昨天到了 再要3箱', '红牛||', '昨天到了||'],
   ['红牛5箱，其中2箱开票，1箱冰的，便宜5块，1个小时到', '红牛|5|箱', '开票||', '冰||', '1个小时到||'],
   ['紅牛兩箱，雪碧來3箱', '红牛|2|箱', '雪碧|3|箱'],
+  // What is in stock is no order.
+  ['红牛 库存3 要5\n雪碧剩2，订10\n土豆 还有3 要5', '红牛|5|', '雪碧|10|', '土豆|5|'],
+  ['红牛250ml，5\n雪碧：500ml 5箱，2L 3箱', '红牛250ml|5|', '雪碧 500ml|5|箱', '雪碧 2L|3|箱'],
+  ['西红柿5斤 大白菜2棵 香菜1扎 蒜3头', '西红柿|5|斤', '大白菜|2|棵', '香菜|1|扎', '蒜|3|头'],
 ])('the names of its goods tell a shop what is meant by %s', (order, ...goods) =>
   expect(read(order, { names: DRINKS })).toEqual(goods),
 )
@@ -234,6 +238,30 @@ test('a shop that weighs its goods counts in its own units', () => {
   expect(read('排骨2.5kg', { units: ['kg'] })).toEqual(['排骨|2.5|kg'])
   expect(read('排骨 1,200大-箱', { units: ['大-箱'] })).toEqual(['排骨|1200|大-箱'])
   expect(read('排骨2.5kg')).toEqual(['排骨2.5kg||'])
+})
+
+test.each([
+  ['土豆10kg 白菜20KG 5kg青椒', '土豆|10|kg', '白菜|20|KG', '青椒|5|kg'],
+  ['散装饼干5kg 可乐330ml 2箱', '散装饼干|5|kg', '可乐330ml|2|箱'],
+  // A count behind it makes it a size.
+  ['绿豆5kg 2\n绿豆5kg，要2袋\n2袋5kg绿豆', '绿豆5kg|2|', '绿豆5kg|2|袋', '5kg绿豆|2|袋'],
+  ['绿豆5kg 黄豆5kg 各2袋\n珍珠米5kg', '绿豆5kg|2|袋', '黄豆5kg|2|袋', '珍珠米5kg||'],
+  // "块" are coins where a goods has no such unit.
+  ['五花肉 30块\n五花肉 3斤 30块\n五花肉3kg，50块', '五花肉||', '五花肉|3|斤', '五花肉|3|kg'],
+])('a shop that sells by the 斤 reads %s', (order, ...goods) => {
+  const unitsOf = () => [{ unit: '斤', scale: 1 }]
+  expect(read(order, { names: BAGS, units: ['斤'], unitsOf })).toEqual(goods)
+})
+
+test('the text of a line is what the customer wrote', () => {
+  const order = '把可乐330ml换成绿茶 1,000箱，没有就换红茶；雪碧送来的是3箱'
+  expect(readOrder(order).map(({ text }) => text)).toEqual([
+    '可乐330ml',
+    '绿茶 1,000箱',
+    '没有就',
+    '红茶',
+    '雪碧送来的是3箱',
+  ])
 })
 
 test('a shop knows its own names and what its boxes hold', () => {

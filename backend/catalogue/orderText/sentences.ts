@@ -51,6 +51,8 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     [`^各[来要]?( ?${count}) ?:(.+)`, '$2各$1'],
     // "可乐 箱 5" comes from a spreadsheet.
     [`(?<=[^\\d\\s]) (${unit}) (\\d{1,3})(?=$| \\d)`, ' $2$1'],
+    // "可乐：330ml 5箱，500ml 3箱"
+    [`(?<=[${HAN}]) ?: ?(?=\\d[\\d.]* ?(?:${MEASURES}) ?${count})`, ' '],
     // "可乐330ml，5", "库存3，订5"
     [String.raw`(?<=[^\s\d]) ?, ?(?=\d{1,2} ?(?:$|[,;。](?! ?\d)))|, ?(?=[订要补] ?\d{1,2} ?(?:$|[,;。]))`, ' '],
     // "可乐5箱(500ml)"
