@@ -68,7 +68,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
     `(?<=\\S ?)(?<!${unit} ?)[还只就]有 ?${told}[了吗]?(?! ?(?![再补先送来要给])[\\d${HAN}])`,
   ].join('|')
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
-  const range = String.raw`${NUMBER} ?${unit}? ?[-~—–到至或,、]|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5,6箱", "5+1箱"
+  const range = String.raw`${NUMBER} ?(?:(?!kg)${unit})? ?[-~—–到至或,、]|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5,6箱", "5+1箱"
   const unsure = `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces})|(?<=\\()(?=${pieces}\\)))|)`
   return new RegExp(
     [
@@ -94,6 +94,9 @@ const isCount = ({ knows }: ShopWords, name: string, number: string, behind: str
   !knows(name + number) &&
   (!/^\p{L}/u.test(behind) || (/^\p{L}{2}/u.test(behind) && knows(behind.slice(0, 2))))
 
+/** Behind "5kg" it tells of a size, but "土豆10kg白菜20kg" are two goods. */
+const GOES_ON = /^(?: ?[(×)]| ?-(?! ?[\d.]+ ?kg)|(?!\p{Script=Han}+[\d.]+ ?kg)\p{Script=Han})/iu
+
 /** Cuts a part into names and the counts between them: there is always one name more. */
 export function cut(part: string, piece: RegExp, shop: ShopWords) {
   const names = [{ at: 0, text: '' }]
@@ -105,11 +108,17 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
     end = index + text.length
     const isSameGoods = runs.length > 0 && !nameIn(name.text)
     const { unit = '', near, number = near ?? groups.bare ?? groups.open } = groups
+    const rest = part.slice(end)
+    const said = nameIn(name.text)
+    const [begun] = nameIn(names[0]!.text) ? [] : (runs[0]?.counts ?? [])
+    const before = isSameGoods ? runs.at(-1)!.counts[0] : begun
+    const [, behind = ''] = /^(?: |的)?(\p{Script=Han}*)/u.exec(rest) ?? []
+    const called = said || behind
+    // "2袋5kg绿豆", "2袋绿豆5kg", "绿豆5kg袋装2袋", "绿豆2袋，5kg"
+    const isKiloSize = isKilo({ unit }) && (before ? !isWeight(before) : !called || (said !== '' && GOES_ON.test(rest)))
     // "鸡精1公斤" is a bag of it, and so is "1公斤鸡精".
-    const [, behind = ''] = /^(?: |的)?(\p{Script=Han}*)/u.exec(part.slice(end)) ?? []
-    const isBag =
-      (isWeight({ unit }) && shop.knows((nameIn(name.text) || behind) + text)) || (isSameGoods && isKilo({ unit })) // "2袋5kg绿豆"
-    const isNear = near === undefined || (!isSameGoods && isCount(shop, nameIn(name.text), near, part.slice(end)))
+    const isBag = isKiloSize || (isWeight({ unit }) && called !== '' && shop.knows(called + text))
+    const isNear = near === undefined || (!isSameGoods && isCount(shop, said, near, rest))
     if (!number || !isNear || isBag) {
       if (groups.name || near || isBag || (groups.note && !isSameGoods)) name.text += text
       continue
