@@ -398,21 +398,3 @@ test('a double tap in the menu of a line copies, adds and deletes nothing', asyn
     await expect(page.locator('.menu-popper')).toHaveCount(0)
   }
 })
-
-test('what is typed into a purchase under the name of goods is these goods', async ({ page, server }) => {
-  const owner = await makeOwner(server)
-  await addGoods(owner, { name: '糯米 1kg', price: '8' })
-  const supplier = await owner.call('supplierv2/index/saveSupplier', { data: { name: '粮油站' } })
-  await login(page, server, owner.username)
-  await openPage(page, `/pages_purchase/orders/orders-create?supplierId=${supplier}`)
-  await expect(button(page, '提交订单')).toBeEnabled()
-  await type(page, 0, 'goods_name', '糯米 1kg')
-  await type(page, 0, 'goods_cnt', '20')
-  await type(page, 0, 'goods_price', '6.5')
-  await button(page, '提交订单').tap()
-  await expect(page.getByText('保存成功')).toBeVisible()
-  const { data } = await owner.call<{ data: any[] }>('purchasev2/orders/listOrders')
-  expect(data[0].orders_goods).toMatchObject([
-    { goods_id: expect.stringMatching(/./), goods_cnt: 20, goods_price: 650 },
-  ])
-})

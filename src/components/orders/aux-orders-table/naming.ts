@@ -8,7 +8,7 @@ export const NAMES = ['goods_name', 'goods_no']
 export type Rename = (row: GoodsRow, text: string) => Promise<string | undefined>
 
 /** A line must not name one article and sell another. */
-export function naming(underWay: () => number, rename: () => Rename | undefined, isFound: () => boolean) {
+export function naming(underWay: () => number, rename: () => Rename | undefined) {
   /** Goods that were found or scanned stand in their lines. */
   const arrived = (): Promise<void> =>
     new Promise((resolve) => {
@@ -21,14 +21,14 @@ export function naming(underWay: () => number, rename: () => Rename | undefined,
     })
 
   /**
-   * After the name of picked goods was changed, or typed over; or one was typed where none are found while one types: what
-   * is called like goods is these goods. Where it is not known which are meant, a changed name comes back.
+   * After the name of picked goods was changed, or typed over. Where it is not known which are meant, a changed one comes
+   * back.
    */
   async function checkName(row: GoodsRow, field: string, before: unknown): Promise<void> {
     const { goods_id, __article, [field]: typed } = row
     const text = String(typed ?? '').trim()
     const ask = rename()
-    if (!(goods_id || __article || !isFound()) || !ask || !NAMES.includes(field) || !text || typed === before) return
+    if (!(goods_id || __article) || !ask || !NAMES.includes(field) || !text || typed === before) return
     const meant = await ask(row, text)
     await arrived()
     if (goods_id && meant !== goods_id && row.goods_id === goods_id && row[field] === typed) row[field] = before
