@@ -43,18 +43,30 @@ export async function readBooks(rows: readonly GoodsRow[], warehouse: string): P
 }
 
 /** Picked goods as lines, with what the books say of each in a warehouse. Pieces with numbers of their own stay out. */
-export async function withBookStock(picked: readonly SelectedGoods[], warehouse: string): Promise<BookedLine[]> {
+export async function withBookStock(
+  picked: readonly SelectedGoods[],
+  warehouse: string,
+  mustLie = false,
+): Promise<BookedLine[]> {
   const serials = picked.filter(({ trace_type }) => isSerial(trace_type)).map(({ name }) => `“${name}”`)
   const way = $hasPermission('stock-out') ? '请在入库单、出库单中办理' : '请联系管理员办理'
-  if (serials.length) common.msg(`${[...new Set(serials)].join('、')}按序列号管理，${way}`, 2500)
   const goods = picked.filter(({ trace_type }) => !isSerial(trace_type))
   const stock = await readStocks(
     goods.map(({ _id }) => _id),
     warehouse,
   )
-  return goods.map((one) => ({
+  const found = goods.map((one) => ({
     line: pickedLine(one),
     scale: scaleOf(one.unit_list, one.unit),
     ...bookOf(stock.get(one._id ?? ''), one.spec),
   }))
+  const missing = found.filter(({ book, scale }) => mustLie && book < scale)
+  const names = missing.map(({ line }) => line.goods_name)
+  // All that is left out, in one message: a second one would hide the first.
+  const told = [
+    serials.length && `${[...new Set(serials)].join('、')}按序列号管理，${way}`,
+    names.length && `商品库存不足【${names.join('、')}】`,
+  ].filter(Boolean)
+  if (told.length) common.msg(told.join('；'), 2500)
+  return found.filter((one) => !missing.includes(one))
 }
