@@ -398,3 +398,25 @@ test('a double tap in the menu of a line copies, adds and deletes nothing', asyn
     await expect(page.locator('.menu-popper')).toHaveCount(0)
   }
 })
+
+test('a purchase finds goods by what is typed, with Enter or without', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const rice = await addGoods(owner, { name: '糯米 1kg', code: 'nm1', price: '8', bid_price: '6' })
+  const flour = await addGoods(owner, { name: '玉米面', price: '5', bid_price: '4' })
+  const supplier = await owner.call('supplierv2/index/saveSupplier', { data: { name: '粮油站' } })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_purchase/orders/orders-create?supplierId=${supplier}`)
+  await expect(button(page, '提交订单')).toBeEnabled()
+  await delay(page, 400, 'listGoods')
+  await cell(page, 0, 'goods_name').tap()
+  for (const text of ['nm1', '20', '6.5']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+  await type(page, 1, 'goods_name', '玉米面')
+  await type(page, 1, 'goods_cnt', '7')
+  expect(await savedLines(page, owner, 'purchasev2')).toMatchObject([
+    { goods_id: rice, goods_cnt: 20, goods_price: 650 },
+    { goods_id: flour, goods_cnt: 7, goods_price: 400 },
+  ])
+})

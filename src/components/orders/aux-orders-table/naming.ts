@@ -21,14 +21,14 @@ export function naming(underWay: () => number, rename: () => Rename | undefined)
     })
 
   /**
-   * After the name of picked goods was changed, or typed over. Where it is not known which are meant, a changed one comes
-   * back.
+   * After a name was typed: what is called like goods is these goods. Where it is not known which are meant, the changed
+   * name of picked goods comes back.
    */
   async function checkName(row: GoodsRow, field: string, before: unknown): Promise<void> {
-    const { goods_id, __article, [field]: typed } = row
+    const { goods_id, [field]: typed } = row
     const text = String(typed ?? '').trim()
     const ask = rename()
-    if (!(goods_id || __article) || !ask || !NAMES.includes(field) || !text || typed === before) return
+    if (!ask || !NAMES.includes(field) || !text || typed === before) return
     const meant = await ask(row, text)
     await arrived()
     if (goods_id && meant !== goods_id && row.goods_id === goods_id && row[field] === typed) row[field] = before

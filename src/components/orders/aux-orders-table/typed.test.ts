@@ -25,7 +25,15 @@ test.each([
   expect(row).toMatchObject(expected)
 })
 
-test('what was typed before the name was meant for other goods; a tick after it makes a gift of them', () => {
+test('a price that was typed for a mistyped code is that of the right one', () => {
+  const row = { ...emptyRow(), goods_no: 'smt5', goods_price: '4.8' }
+  noteTyped(row, 'goods_price')
+  noteTyped(Object.assign(row, { goods_no: 'smm5' }), 'goods_no')
+  takeGoods(row, GOODS, true)
+  expect(row).toMatchObject({ goods_name: '糯米', goods_price: '4.8' })
+})
+
+test('what was typed before a name was cleared was meant for other goods; a tick after it makes a gift of them', () => {
   const row = { ...emptyRow(), goods_price: 4.8 }
   noteTyped(row, 'goods_price')
   noteTyped(row, 'goods_name')
