@@ -415,6 +415,9 @@ test('a purchase finds goods by what is typed, with Enter or without', async ({ 
   }
   await type(page, 1, 'goods_name', '玉米面')
   await type(page, 1, 'goods_cnt', '7')
+  // The only warehouse is still on its way when the order is sent.
+  await delay(page, 400, 'listWarehouse')
+  await page.getByRole('switch', { name: '直接入库' }).tap()
   expect(await savedLines(page, owner, 'purchasev2')).toMatchObject([
     { goods_id: rice, goods_cnt: 20, goods_price: 650 },
     { goods_id: flour, goods_cnt: 7, goods_price: 400 },

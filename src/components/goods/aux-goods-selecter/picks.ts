@@ -44,8 +44,9 @@ export function prepareGoods(record: Goods, { mode, onlySelectBase, storeId, dis
   return withStock(goods, goods)
 }
 
-/** What the card of a goods shows: once it is picked, the unit, spec and price of its first line. Its stock is today's. */
-export function cardOf(goods: ListedGoods, [line]: SelectedGoods[]): ListedGoods {
+/** What the card of a goods shows: once it is picked, the unit, spec and price of its first paid line. Its stock is today's. */
+export function cardOf(goods: ListedGoods, lines: SelectedGoods[]): ListedGoods {
+  const line = lines.find(({ gift }) => !gift) ?? lines[0]
   if (!line) return goods
   const { sku_datas, ori_stock_num } = goods
   return withStock(goods, { ...goods, ...line, sku_datas, ori_stock_num } as ListedGoods)

@@ -19,8 +19,8 @@ type Refusal = ApiReply<{ id?: string; update_time?: number; units?: Resized[] }
 
 interface Page {
   unfinished: Pick<ReturnType<typeof unfinishedMixin>, 'letGoOfHeld' | 'finish'>
-  /** Whether it is known at which prices. */
-  priced(): Promise<unknown>
+  /** Once its prices and its warehouse are known. */
+  known(): Promise<unknown>
   /** What has to be mended first; "" when nothing has. */
   headFault(): string
   goodsFault(): string
@@ -29,7 +29,7 @@ interface Page {
 }
 
 /** Saves the document once, also when a part of it has changed elsewhere meanwhile, and leaves the form. */
-export function savingMixin(sheet: Sheet, { unfinished, priced, headFault, goodsFault, record }: Page) {
+export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsFault, record }: Page) {
   const { form, data: head, ordersId } = sheet
   const api = ordersApi(form.kind)
   const page = usePage()
@@ -91,7 +91,7 @@ export function savingMixin(sheet: Sheet, { unfinished, priced, headFault, goods
   async function ready(): Promise<boolean> {
     if (waiting.value) return false
     waiting.value = true
-    await priced()
+    await known()
     await sheet.table()?.settled()
     waiting.value = false
     return page.isOpen()
