@@ -30,15 +30,20 @@ export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
 /** Money of a line for one of its units. */
 const UNIT_PRICES = ['goods_price', 'goods_ori_price', 'bid_price', 'last_bid_price'] as const
 
+export const isResized = ({ unit_scale, today_scale }: OrdersLine): boolean =>
+  !!unit_scale && !!today_scale && unit_scale !== today_scale
+export const resizedText = ({ goods_name, goods_unit, unit_scale, today_scale }: OrdersLine): string =>
+  `“${goods_name}”下单时每${goods_unit}装${unit_scale}，现在装${today_scale}`
+
 /**
  * Lines as they would be written today: a box that holds 20 bottles by now, and 24 then, costs what 20 of those did.
  * Counts stay.
  */
 export const inTodaysBoxes = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
   lines.map((line) => {
+    if (!isResized(line)) return line
     const { unit_scale, today_scale } = line
-    if (!unit_scale || !today_scale || unit_scale === today_scale) return line
-    const today = (cents: unknown) => exact(cents).times(today_scale).div(unit_scale).toDecimalPlaces(1).toNumber()
+    const today = (cents: unknown) => exact(cents).times(today_scale!).div(unit_scale!).toDecimalPlaces(1).toNumber()
     const priced = UNIT_PRICES.filter((name) => Number(line[name]))
     return {
       ...line,

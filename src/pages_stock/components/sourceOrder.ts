@@ -5,13 +5,13 @@ import { confirm } from '@/common/confirm'
 import { constant } from '@/common/constant'
 import { trades } from '@/common/orders/kinds'
 import { cent2yuan } from '@/common/money'
-import { leftToMove } from '@/common/orders/lines'
+import { isResized, leftToMove, resizedText } from '@/common/orders/lines'
 import { costOf, pickedLine } from '@/common/orders/picked'
 import { allows } from '@/common/orders/rules'
 import { routes } from '@/common/routes'
 import { getKeyValue } from '@/common/text'
 import { pages } from '@/host'
-import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
+import type { Orders, TradeKind } from '@/records/orders'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { StockOrdersData } from '@/records/stockForms'
 import { atItsPrice, restOf } from './restOf'
@@ -25,11 +25,6 @@ const forms: Record<TradeKind, string> = {
   purchase: routes.purchase.ordersCreate,
   'purchase-refund': routes.purchase.refundCreate,
 }
-
-const isResized = (line: OrdersLine) => !!leftToMove(line) && !!line.today_scale && line.today_scale !== line.unit_scale
-/** Whoever hands over one of today's boxes would be some bottles off. */
-const boxText = ({ goods_name, goods_unit, unit_scale, today_scale }: OrdersLine) =>
-  `“${goods_name}”下单时每${goods_unit}装${unit_scale}，现在装${today_scale}，按下单时的数量出入库`
 
 /** The document that goods are moved for, if there is one: only what it holds can be moved for it. */
 export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]) => void) {
@@ -46,8 +41,9 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
       rel_orders_id: data._id,
       rel_orders_no: data.orders_no,
     })
-    const resized = (data.orders_goods ?? []).find(isResized)
-    if (resized) void common.alert(boxText(resized))
+    // Whoever hands over one of today's boxes would be some bottles off.
+    const resized = (data.orders_goods ?? []).find((line) => leftToMove(line) && isResized(line))
+    if (resized) void common.alert(`${resizedText(resized)}，按下单时的数量出入库`)
     const lines = (await Promise.all((data.orders_goods ?? []).map((line) => restOf(line, trades[kind].party)))).flat()
     const type = trades[kind].stockType
     if (lines.length) Object.assign(order, { stk_type: type, stk_name: nameOf(type) })

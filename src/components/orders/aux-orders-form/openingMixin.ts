@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import { ordersApi } from '@/api/orders'
 import { ruleUser } from '@/app/authorize'
+import { common } from '@/common/common'
 import { trades } from '@/common/orders/kinds'
-import { freshLines, inTodaysBoxes } from '@/common/orders/lines'
+import { freshLines, inTodaysBoxes, isResized, resizedText } from '@/common/orders/lines'
 import { allows } from '@/common/orders/rules'
 import { usePage } from '@/host'
 import type { Orders } from '@/records/orders'
@@ -30,6 +31,12 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
   /** Until the document has been read, a save would replace it by an empty one. */
   const state = ref<'ready' | 'loading' | 'failed'>('ready')
 
+  /** What the document comes to has changed before anybody has typed. */
+  async function tellResized({ orders_goods = [] }: Orders): Promise<void> {
+    const texts = orders_goods.filter(isResized).map(resizedText)
+    if (texts.length) await common.alert(`${[...new Set(texts)].join('；')}。价格已按此换算，请核对。`)
+  }
+
   async function change(id: string): Promise<void> {
     const { data } = await ordersApi(kind).getOrders(id)
     ordersId.value = id
@@ -39,7 +46,10 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
     // What has moved or come back keeps its boxes, and their price.
     const isBound = data.has_moved || data.orders_goods?.some(({ refund_cnt }) => refund_cnt)
     sheet.put(isBound ? data : { ...data, orders_goods: inTodaysBoxes(data.orders_goods) })
-    if (!isGone && allows(kind, 'edit', data, ruleUser)) return unfinished.offer(data.update_time)
+    if (!isGone && allows(kind, 'edit', data, ruleUser)) {
+      if (!isBound) await tellResized(data)
+      return unfinished.offer(data.update_time)
+    }
     // Its card still offers to change it.
     page.opener.emit('refreshData')
     await unfinished.refuseChange(lockedReason(data))
@@ -57,6 +67,7 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
       orders_identifys: [],
       orders_goods: freshLines(inTodaysBoxes(data.orders_goods)),
     })
+    await tellResized(data)
     return unfinished.offer()
   }
 

@@ -176,17 +176,17 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     [state >= 9 && '完成', deliver_state === 9 && (signature_time ? '签收和发货' : '发货'), has_booked && goods]
       .filter(Boolean)
       .join('、')
-  function cancelOrders(orders: Orders, tips = '选择撤销操作'): void {
+  function cancelOrders(orders: Orders, tips = '选择撤销操作', toEdit = false): void {
     const entries: [TradeAction, ActionSheetItem][] = [
       ['cancelStock', { text: `撤销${goods}`, run: () => undoStock(orders) }],
       ['cancelDeliver', { text: '撤销发货', run: () => undo(orders, '撤销发货', 'deliver') }],
       ['cancelComplete', { text: '撤销完成', run: () => undo(orders, '撤销完成', 'complete') }],
       ['cancelAll', { text: `一次撤销${allSteps(orders)}`, run: () => undo(orders, `撤销${allSteps(orders)}`, 'all') }],
     ]
-    sheet({
-      tips: { text: tips },
-      actionList: entries.filter(([action]) => may(action, orders)).map(([, item]) => item),
-    })
+    const offered = entries.filter(([action]) => may(action, orders))
+    // A single step would not lead there.
+    const whole = offered.filter(([action]) => toEdit && action === 'cancelAll')
+    sheet({ tips: { text: tips }, actionList: (whole.length ? whole : offered).map(([, item]) => item) })
   }
 
   // Other documents -------------------------------------------------------------------------------------------------
@@ -226,7 +226,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     may('edit', orders)
       ? () => editOrders(orders)
       : may('cancel', orders)
-        ? () => cancelOrders(orders, `先撤销，再点“编辑”更换${party === 'store' ? '客户' : '供应商'}`)
+        ? () => cancelOrders(orders, `先撤销，再点“编辑”更换${party === 'store' ? '客户' : '供应商'}`, true)
         : undefined
 
   /** Deleting voids a document first; a voided one that is deleted again is gone for good. */
