@@ -23,6 +23,14 @@ async function sell(owner: Caller, store_id: string, totals: number[]): Promise<
   return ids
 }
 
+async function buy(owner: Caller, supplier_id: string, totals: number[]): Promise<void> {
+  for (const price of totals) {
+    const data = form([{ goods: '', count: 1, price }], { supplier_id })
+    const ordersId = await owner.call('purchasev2/orders/saveOrders', { data })
+    await owner.call('purchasev2/orders/approvedOrders', { ordersId })
+  }
+}
+
 test('a customer pays three orders with one receipt and a discount; voided, all is as before', async ({
   page,
   server,
@@ -122,6 +130,28 @@ test('a cashier picks the customer himself; what others have settled meanwhile i
   await expect(button(page, '确认提交')).toBeEnabled()
 })
 
+test('a discount typed last lowers the amount while it is typed: one tap saves both', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '丰收饮料厂' } })
+  await sell(owner, store_id, [60, 40])
+  await buy(owner, supplier_id, [60, 40])
+  await login(page, server, owner.username)
+  for (const [kind, word, party] of [
+    ['receipt', '收款', `bizId=${store_id}&bizType=1`],
+    ['payment', '付款', `bizId=${supplier_id}&bizType=2`],
+  ]) {
+    await openPage(page, `/pages_finance/${kind}/orders-create?${party}`)
+    await expect(shown(page).getByLabel(`${word}金额`)).toHaveValue('100.00')
+    await type(page, '优惠金额', '5')
+    await expect(shown(page).getByLabel(`${word}金额`)).toHaveValue('95.00')
+    await expect(chosen(page).last()).toContainText(/未结 *40\.00.*可核销 *35\.00.*优惠 *5\.00/s)
+    await expect(chosen(page).last()).not.toContainText('不可核销')
+    await button(page, '确认提交').tap()
+    await expect(shown(page).locator('.settle-item')).toContainText(/合计.*95\.00.*优惠.*5\.00/s)
+  }
+})
+
 const chosen = (page: Page) => shown(page).locator('.unsettled article')
 /** Money that came or went before there was an order for it. */
 async function bookAdvance(owner: Caller, kind: 'receipt' | 'payment', biz_id: string, yuan: number): Promise<string> {
@@ -200,11 +230,7 @@ test('orders and amount of a receipt stay what the cashier has made them, whatev
 test('a payment that a colleague has overtaken follows all its orders at once', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '丰收饮料厂' } })
-  for (const price of [10, 20, 30, 40]) {
-    const data = form([{ goods: '', count: 1, price }], { supplier_id })
-    const ordersId = await owner.call('purchasev2/orders/saveOrders', { data })
-    await owner.call('purchasev2/orders/approvedOrders', { ordersId })
-  }
+  await buy(owner, supplier_id, [10, 20, 30, 40])
   const advance = await bookAdvance(owner, 'payment', supplier_id, 45)
   await login(page, server, owner.username)
   await openPage(page, `/pages_finance/payment/orders-create?bizId=${supplier_id}&bizType=2`)

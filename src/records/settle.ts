@@ -47,8 +47,9 @@ export interface SettleOrdersItem {
   unsettle_money: number
   /** The same turned round, where it flows the way of this document. */
   unsettle_return_money?: number
-  /** What the last allocation gave the document, and what it left open. */
+  /** What the last allocation gave the document of money and of the discount, and what it left open. */
   prepend_settle_money?: number
+  prepend_discount_money?: number
   prepend_unsettle_money?: number
 }
 

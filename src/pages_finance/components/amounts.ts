@@ -19,10 +19,10 @@ interface Entered {
   discount: Typed
 }
 
-/** The money goes no further than what is owed: 120 over 100 becomes 100, and there is nothing left to let off. */
+/** The money goes no further than what is owed: 120 over 100 becomes 100. */
 export function capAmount(pending: Typed, { amount, discount }: Entered): Entered & { isCapped: boolean } {
   const isCapped = toNumber(amount) > Number(pending)
-  return isCapped ? { amount: formatPrice(pending), discount: 0, isCapped } : { amount, discount, isCapped }
+  return { amount: isCapped ? formatPrice(pending) : amount, discount, isCapped }
 }
 
 /** Nor does the discount go beyond what the money has left: 15 over 100 less 90 becomes 10. */

@@ -20,11 +20,12 @@ test.each([
     [5000, 4000, 1000],
     9000,
     1000,
-    [5000, 4000, undefined],
+    [5000, 4000, 0],
     [undefined, undefined, undefined],
     [],
   ],
-  ['the discount takes the rest', [10000], 9000, 1000, [9000], [1000], []],
+  ['the discount takes the rest', [10000], 9000, 1000, [9000], [undefined], []],
+  ['the discount takes a part of it', [10000], 9000, 400, [9000], [600], []],
   ['nothing marks nothing', [10000, 5000], 0, 0, [undefined, undefined], [undefined, undefined], []],
 ])('money reaches %s', (_, totals, money, discount, given, left, missed) => {
   const result = spread(rowsOf(totals), money, discount)
@@ -63,11 +64,11 @@ test('rows read again: what is settled or voided leaves, unless nothing else is 
 })
 
 test.each([
-  ['100.00', '120', '5', '100.00', 0],
+  ['100.00', '120', '5', '100.00', '0.00'],
   ['100.00', '90', '15', '90', '10.00'],
   ['100.00', '100', '10', '100', '0.00'],
   ['100.00', '', '', '', ''],
-  ['0', '5', '', '0.00', 0],
+  ['0', '5', '', '0.00', ''],
 ])('of %s owed, %s and %s off become %s and %s', (pending, typed, off, amount, discount) => {
   const { isCapped: _, ...money } = capAmount(pending, { amount: typed, discount: off })
   expect(capDiscount(pending, money)).toMatchObject({ amount, discount })

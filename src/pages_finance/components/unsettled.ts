@@ -53,17 +53,24 @@ export function spread(
   money: number,
   discount = 0,
 ): { rows: SettleOrdersItem[]; missed: string[] } {
-  const bare = rows.map(({ prepend_settle_money: _, prepend_unsettle_money: __, ...row }) => row)
+  const bare = rows.map(
+    ({ prepend_settle_money: _, prepend_discount_money: __, prepend_unsettle_money: ___, ...row }) => row,
+  )
   if (money <= 0) return { rows: bare, missed: [] }
   const { shares } = allocate(rows.map(openAmount), money, discount)
   const missed: string[] = []
   const marked = bare.map((row, place) => {
     const share = shares[place]!
-    const open = openAmount(row)
-    if (open > 0 && !share.money && !share.discount) missed.push(row.orders_id)
-    if (open > 0 && !share.money) return row
-    const rest = new Decimal(open).minus(share.money).toNumber()
-    return { ...row, prepend_settle_money: share.money, ...(rest > 0 && { prepend_unsettle_money: rest }) }
+    if (openAmount(row) > 0 && !share.money && !share.discount) {
+      missed.push(row.orders_id)
+      return row
+    }
+    return {
+      ...row,
+      prepend_settle_money: share.money,
+      ...(share.discount > 0 && { prepend_discount_money: share.discount }),
+      ...(share.left > 0 && { prepend_unsettle_money: share.left }),
+    }
   })
   return { rows: marked, missed }
 }
