@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { RolePresets } from '../../src/common/permissions.ts'
 import { constant } from '../shared.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend, type Person } from '../testing.ts'
@@ -10,10 +11,10 @@ const periods = [1, 50].map((days) => ({ startDay: now - days * DAY, endDay: now
 /** What a tap on a figure opens, as the phone asks for it. */
 const LISTS: Record<string, [action: string, filter: object]> = {
   visit: ['storev2/bizLog/listBizLog', { logType: 'visit' }],
-  sales: ['salesv2/orders/listOrders', { state: [1, 2, 3, 4, 9] }],
-  'sales-refund': ['salesv2/refund/listOrders', { state: [1, 2, 3, 4, 9] }],
-  receipt: ['finance/receipt/listOrders', { state: [1], bizType: 1 }],
-  payment: ['finance/payment/listOrders', { state: [1], bizType: 1 }],
+  sales: ['salesv2/orders/listOrders', { state: [1, 2, 3, 4, 9], viewMode: 'settle' }],
+  'sales-refund': ['salesv2/refund/listOrders', { state: [1, 2, 3, 4, 9], viewMode: 'settle' }],
+  receipt: ['finance/receipt/listOrders', { state: [1], bizType: 1, viewMode: 'settle' }],
+  payment: ['finance/payment/listOrders', { state: [1], bizType: 1, viewMode: 'settle' }],
 }
 
 /** Two who sell, to a walk-in customer and to a deleted one too; drafts, voided documents and money of suppliers. */
@@ -88,25 +89,22 @@ test('every figure of a member is the length of the list behind it, and their su
   expect([details, (await owner.call('visits/report/getMemberWorkDetails')).data]).toEqual([[], []])
 })
 
-test('sales are counted as the reader finds them in his list', async () => {
+test('sales are counted as the reader finds them in the list behind; what he may not know is no 0', async () => {
   using backend = testBackend()
   const { owner, clerk } = await busyShop(backend)
+  const bookkeeper = backend.member(owner, ...RolePresets.finance.codes)
   const counts = async (person: Person) => {
     const reply = await person.call('visits/report/listMemberSales', periods[1])
     for (const { _id: memberId, sales_count } of reply.data) {
+      if (sales_count === undefined) continue
       const list = await person.call(LISTS.sales![0], { ...LISTS.sales![1], ...periods[1], memberId })
       expect(list.data.total).toBe(sales_count)
     }
-    return reply.data.map(({ name, sales_count }: any) => [name, sales_count])
+    return reply.data.map(({ sales_count }: any) => sales_count)
   }
-  expect(await counts(owner)).toEqual([
-    ['老板', 4],
-    ['店员', 2],
-  ])
-  expect(await counts(clerk)).toEqual([
-    ['店员', 2],
-    ['老板', 0],
-  ])
+  expect(await counts(owner)).toEqual([4, 2, 0])
+  expect(await counts(bookkeeper)).toEqual([4, 2, 0])
+  expect(await counts(clerk)).toEqual([2, undefined, undefined])
   expect((await clerk.call('visits/report/listMemberWorks', periods[1])).code).toBe('no-permission')
 })
 

@@ -7,6 +7,7 @@ import { id, object, oneOf, paging } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { dates, period } from '../period.ts'
 import { constant, type PermissionCode } from '../shared.ts'
+import { COUNTERS } from './money/money.ts'
 import { rights } from './trade/rights.ts'
 import { ownDocuments } from './who.ts'
 
@@ -50,17 +51,20 @@ const ENTRIES: Record<LogType, string> = {
   payment: money('payment'),
 }
 
-const SEE_ALL: Record<Exclude<LogType, 'visit'>, PermissionCode | PermissionCode[]> = {
-  sales: rights.sales.seeAll,
-  'sales-refund': rights['sales-refund'].seeAll,
-  receipt: 'query-orders-all',
-  payment: 'query-orders-all',
+const SEE_ALL: Record<LogType, PermissionCode[]> = {
+  visit: ['query-store-all'],
+  sales: [...rights.sales.seeAll, ...rights.sales.count],
+  'sales-refund': [...rights['sales-refund'].seeAll, ...rights['sales-refund'].count],
+  receipt: ['query-orders-all', ...COUNTERS.receipt],
+  payment: ['query-orders-all', ...COUNTERS.payment],
 }
+/** Whether the log shows a member what others have done, too: else he knows a part of it at most. */
+export const seesAllEntries = ({ member }: Viewer, type: LogType): boolean => mayDo(member, SEE_ALL[type])
 
 export type LogScope = Pick<z.infer<typeof logQuery>, 'startDay' | 'endDay' | 'storeId' | 'memberId' | 'logType'>
 
 /**
- * What the viewer sees of the log, one query for each type. Documents are seen as in their lists, where a tap on a
+ * What the viewer sees of the log, one query for each type. Documents are seen as in the lists to which a tap on a
  * figure of them leads: also those of walk-in customers, and of customers who have been deleted since.
  */
 export function logEntries(viewer: Viewer, { storeId, memberId, logType, ...range }: LogScope) {
@@ -69,7 +73,7 @@ export function logEntries(viewer: Viewer, { storeId, memberId, logType, ...rang
   const time = dates(range)
   const sees = (type: LogType) => {
     if (type === 'visit') return seen.condition
-    return mayDo(viewer.member, SEE_ALL[type]) ? 'true' : own.condition
+    return seesAllEntries(viewer, type) ? 'true' : own.condition
   }
   const sources = (logType ? [logType] : LOG_TYPES).map((type) => {
     const conditions = [

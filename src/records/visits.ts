@@ -15,19 +15,20 @@ export interface WorkReportStats {
 export interface MemberWork {
   _id: string
   name: string
-  work_count: number
+  /** Missing for colleagues of whom one may not know it, as in the others. */
+  work_count?: number
   /** With how many customers. */
-  store_count: number
+  store_count?: number
 }
 
 export type WorkType = 'visit' | 'sales' | 'sales-refund' | 'receipt' | 'payment'
 export interface WorkCount {
   type: WorkType
-  work_count: number
+  work_count?: number
 }
 
 export interface MemberSales {
   _id: string
   name: string
-  sales_count: number
+  sales_count?: number
 }

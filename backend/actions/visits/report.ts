@@ -19,7 +19,7 @@ export const getWorkReportData = action({
     const { storeId } = query
     const { startDay: from, beforeDay } = dates(query).parameters
     const stores = countStores(context, storeId, { from, before: beforeDay || Number.MAX_SAFE_INTEGER })
-    const own = ownDocuments(context, mayDo(member, rights.sales.seeAll))
+    const own = ownDocuments(context, mayDo(member, [...rights.sales.seeAll, ...rights.sales.count]))
     return {
       ...salesTotals(db, company, { days: daysOf(query), own, ...(storeId && { party: storeId }) }),
       store_total_count: stores.total,

@@ -377,7 +377,7 @@ export const SETTLERS: Record<MoneyRow['kind'], PermissionCode[]> = {
 }
 
 /** Whose reports and accounts count all documents of a kind, and lead to them. */
-const COUNTERS: Record<MoneyRow['kind'], PermissionCode[]> = {
+export const COUNTERS: Record<MoneyRow['kind'], PermissionCode[]> = {
   receipt: ['receipt-orders-stats', 'payment-orders-stats', 'account-query'],
   payment: ['receipt-orders-stats', 'payment-orders-stats', 'account-query'],
   chargeoff: [],

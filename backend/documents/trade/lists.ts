@@ -48,7 +48,8 @@ const FIELDS: Record<string, string> = {
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
-  const seesAll = mayDo(member, rights[kind].seeAll) || (query.viewMode === 'settle' && dealsWith(viewer, party))
+  const isBehindFigures = query.viewMode === 'settle' && (mayDo(member, rights[kind].count) || dealsWith(viewer, party))
+  const seesAll = isBehindFigures || mayDo(member, rights[kind].seeAll)
   const own = ownDocuments(viewer, seesAll)
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'

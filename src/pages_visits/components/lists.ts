@@ -16,6 +16,10 @@ export function listOf(type: WorkType, worked: Worked): string {
   if (type === 'visit') return routes.store.logs + getParams({ ...worked, logType: type })
   const { listUrl } = constant.ORDERS_TYPES.find((kind) => kind.type === type)!
   const isMoney = type === 'receipt' || type === 'payment'
-  const filters = { ...worked, ...(isMoney ? { state: [1], bizType: 1 } : { state: COUNTED_STATES }) }
+  const filters = {
+    ...worked,
+    viewMode: 'settle',
+    ...(isMoney ? { state: [1], bizType: 1 } : { state: COUNTED_STATES }),
+  }
   return listUrl + getParams({ filters: JSON.stringify(filters) })
 }

@@ -41,7 +41,7 @@ const { sales, goods, store } = routes
 /** The lists that a row's sum leads to: returns, which it takes off, have their own. */
 export function ordersBehind(row: SalesStatsRow, filters: OrdersQuery): Way[] {
   const { orders, refund, refund_count } = row
-  const query = getParams({ filters: JSON.stringify({ ...filters, state: COUNTED_STATES }) })
+  const query = getParams({ filters: JSON.stringify({ ...filters, state: COUNTED_STATES, viewMode: 'settle' }) })
   const way = (kind: 'sales' | 'sales-refund', sum = orders): Way => ({
     text: trades[kind].name,
     ...(sum && { subText: `${sum.orders_count}笔，合计 ${cent2yuan(sum.orders_amount)}` }),
