@@ -152,8 +152,9 @@ test('the sales come to the same total and profit by whatever they are grouped, 
     return [data.sales_total_amount, data.purchase_total_amount]
   }
   expect(await home(owner)).toEqual([30_000, 134_400])
-  // Nor does he learn what goods are bought for.
-  expect(await home(clerk)).toEqual([0, undefined])
+  // Who sells reads what he has sold, but not what goods are bought for; who doesn't sell reads no 0.
+  expect(await home(backend.member(owner, 'sales-orders-create'))).toEqual([0, undefined])
+  expect(await home(clerk)).toEqual([undefined, undefined])
 
   expect((await report(clerk, 'store')).code).toBe('no-permission')
   const reader = backend.member(owner, 'sales-store-report', 'sales-report-all')

@@ -72,12 +72,13 @@ export interface HubTotals {
   refund_total_count: number
 }
 
+/** What the member may not know is missing. */
 export interface HomeTotals {
-  sales_total_amount: number
-  sales_total_count: number
-  purchase_total_amount: number
-  purchase_total_count: number
-  biz_net_amount: number
+  sales_total_amount?: number
+  sales_total_count?: number
+  purchase_total_amount?: number
+  purchase_total_count?: number
+  biz_net_amount?: number
   sales_last_uptime?: number
   purchase_last_uptime?: number
 }

@@ -26,14 +26,15 @@ export const getHomeStatsDataBySimple = action({
     const sold = read(seesSold)
     const bought = seesBought === seesSold ? sold : read(seesBought)
     const [sales, purchase] = [sumOf(sold, 'sales'), sumOf(bought, 'purchase')]
+    // Who neither sells nor may see what others sell would read a 0 that is none.
+    const knowsSold = seesSold || mayDo(member, 'sales-orders-create')
+    const knowsBought = seesBought || mayDo(member, 'purchase-orders-create')
+    const knowsSpent = knowsBought && seesMoney(member, 'purchase')
     return {
-      sales_total_amount: toCents(sales.total),
-      sales_total_count: sales.count,
-      purchase_total_count: purchase.count,
-      ...(seesMoney(member, 'purchase') && {
-        purchase_total_amount: toCents(purchase.total),
-        biz_net_amount: toCents(sales.total - purchase.total),
-      }),
+      ...(knowsSold && { sales_total_amount: toCents(sales.total), sales_total_count: sales.count }),
+      ...(knowsBought && { purchase_total_count: purchase.count }),
+      ...(knowsSpent && { purchase_total_amount: toCents(purchase.total) }),
+      ...(knowsSold && knowsSpent && { biz_net_amount: toCents(sales.total - purchase.total) }),
       sales_last_uptime: now,
       purchase_last_uptime: now,
     }
