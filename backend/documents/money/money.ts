@@ -368,10 +368,17 @@ export function settledLines(db: Database, company: string, ids: readonly string
   return lines
 }
 
+/** Money of a party's flows both ways. */
+const SETTLES: PermissionCode[] = [
+  'receipt-orders-create',
+  'payment-orders-create',
+  'settle-store-stats',
+  'settle-supplier-stats',
+]
 /** May ask for lists beside the readers: whose forms and figures lead to the money of one party. */
 export const SETTLERS: Record<MoneyRow['kind'], PermissionCode[]> = {
-  receipt: ['receipt-orders-create', 'payment-orders-create', 'settle-store-stats'],
-  payment: ['receipt-orders-create', 'payment-orders-create', 'settle-supplier-stats'],
+  receipt: SETTLES,
+  payment: SETTLES,
   chargeoff: [],
   dailyacc: ['settle-member-stats'],
 }

@@ -28,7 +28,7 @@ export const rights: Record<TradeKind, Rights> = {
     undo: ['sales-orders-cancel'],
   },
   'sales-refund': {
-    read: ['sales-refund-query', ...settlers],
+    read: ['sales-refund-query', ...settlers, 'settle-store-stats'],
     seeAll: ['query-orders-all', 'sales-refund-query-all'],
     count: COUNT_SALES,
     undo: ['sales-refund-cancel'],
@@ -40,7 +40,7 @@ export const rights: Record<TradeKind, Rights> = {
     undo: ['purchase-orders-cancel'],
   },
   'purchase-refund': {
-    read: ['purchase-refund-query', ...settlers],
+    read: ['purchase-refund-query', ...settlers, 'settle-supplier-stats'],
     seeAll: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
     count: [],
     undo: ['purchase-orders-cancel', 'stock-out'],

@@ -1,15 +1,14 @@
 import { settleApi, dailyApi } from '@/api/finance'
 import { ordersApi, type OrdersQuery } from '@/api/orders'
-import { $hasPermission } from '@/app/authorize'
 import { constant } from '@/common/constant'
 import { formatDate, type DateRange } from '@/common/dates'
 import { cent2yuan } from '@/common/money'
 import { COUNTED_STATES, trades } from '@/common/orders/kinds'
-import type { PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
 import { getTypeName } from '@/common/text'
 import type { Orders, TradeKind } from '@/records/orders'
 import type { DailyAccount, SettleOrders } from '@/records/settle'
+import { allRows } from './allRows'
 
 /** One document under its month. */
 export interface MonthOrder {
@@ -27,12 +26,7 @@ export interface MonthOrder {
   page: string
 }
 
-/** What the figures count, whoever wrote it down. */
-const page = { viewMode: 'settle', pageNo: 1, pageSize: 100 } as const
 const LIVE = [0, ...COUNTED_STATES]
-
-/** Who only looks at the figures may not list what went back. */
-const mayListBack = (query: PermissionCode) => $hasPermission([query, 'receipt-orders-create', 'payment-orders-create'])
 
 const newestFirst = (lists: MonthOrder[][]): MonthOrder[] => lists.flat().sort((one, other) => other.time - one.time)
 
@@ -59,15 +53,12 @@ export function tradeOrder(kind: TradeKind, title: string, order: Orders): Month
 /** A party's orders and returns. */
 export async function listTrades(side: 'sales' | 'purchase', bizId: string, month: DateRange): Promise<MonthOrder[]> {
   const list = async (kind: TradeKind, title: string) => {
-    const query: OrdersQuery = { bizId, ...month, state: LIVE, ...page }
-    const { data } = await ordersApi(kind).listOrders(query)
-    return data.data.map((order) => tradeOrder(kind, title, order))
+    const query: OrdersQuery = { bizId, ...month, state: LIVE }
+    const found = await allRows(ordersApi(kind).listOrders, query)
+    return found.map((order) => tradeOrder(kind, title, order))
   }
   return newestFirst(
-    await Promise.all([
-      list(side, side === 'sales' ? '销售单' : '采购单'),
-      ...(mayListBack(`${side}-refund-query`) ? [list(`${side}-refund`, '退货单')] : []),
-    ]),
+    await Promise.all([list(side, side === 'sales' ? '销售单' : '采购单'), list(`${side}-refund`, '退货单')]),
   )
 }
 
@@ -75,8 +66,8 @@ interface MoneyList {
   listOrders(query: object): Promise<{ data: { data: (SettleOrders | DailyAccount)[] } }>
 }
 async function listOf({ listOrders }: MoneyList, query: object, detail: string, sign = 1): Promise<MonthOrder[]> {
-  const { data } = await listOrders({ ...query, ...page })
-  return data.data.map((order) => ({
+  const found = await allRows(listOrders, query)
+  return found.map((order) => ({
     id: order._id,
     time: order.orders_date,
     title: getTypeName(constant.SETTLE_TYPES, order.settle_type),
@@ -95,10 +86,7 @@ const details = { receipt: routes.finance.receiptDetail, payment: routes.finance
 export async function listMoney(own: 'receipt' | 'payment', query: object): Promise<MonthOrder[]> {
   const back = own === 'receipt' ? 'payment' : 'receipt'
   return newestFirst(
-    await Promise.all([
-      listOf(settleApi(own), query, details[own]),
-      ...(mayListBack(`${back}-orders-query`) ? [listOf(settleApi(back), query, details[back], -1)] : []),
-    ]),
+    await Promise.all([listOf(settleApi(own), query, details[own]), listOf(settleApi(back), query, details[back], -1)]),
   )
 }
 

@@ -5,6 +5,7 @@ import { COUNTED_STATES, isTradeKind } from '@/common/orders/kinds'
 import type { PermissionCode } from '@/common/permissions'
 import type { Orders, TradeKind } from '@/records/orders'
 import type { BizType, SettleOrdersItem } from '@/records/settle'
+import { allRows } from './allRows'
 import { partyKind } from './parties'
 
 interface FormData {
@@ -37,17 +38,11 @@ export function settleFormMixin(permission: PermissionCode, formData: FormData) 
   return { forceCheckLogin, compVoucherNumText, loadBizInfo, getBizOrders }
 }
 
-const PAGE = 100
 /** As many as one document of money settles. */
 const MOST = 500
 async function listAll(kind: TradeKind, query: OrdersQuery): Promise<LoadedOrders[]> {
-  const found: LoadedOrders[] = []
-  for (let pageNo = 1; found.length < MOST; pageNo++) {
-    const { data } = await ordersApi(kind).listOrders({ ...query, viewMode: 'settle', pageNo, pageSize: PAGE })
-    found.push(...data.data.map((orders) => ({ ...orders, orders_type: kind })))
-    if (data.data.length < PAGE) break
-  }
-  return found
+  const found = await allRows(ordersApi(kind).listOrders, query, MOST)
+  return found.map((orders) => ({ ...orders, orders_type: kind }))
 }
 
 /** Everything that is open with a party, the oldest first, whatever the year. */
