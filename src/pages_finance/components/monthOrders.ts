@@ -1,9 +1,11 @@
 import { settleApi, dailyApi } from '@/api/finance'
 import { ordersApi, type OrdersQuery } from '@/api/orders'
+import { $hasPermission } from '@/app/authorize'
 import { constant } from '@/common/constant'
 import { formatDate, type DateRange } from '@/common/dates'
 import { cent2yuan } from '@/common/money'
 import { COUNTED_STATES, trades } from '@/common/orders/kinds'
+import type { PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
 import { getTypeName } from '@/common/text'
 import type { Orders, TradeKind } from '@/records/orders'
@@ -23,6 +25,7 @@ export interface MonthOrder {
   amount: string
   caption: string
   discount?: string
+  /** "" for who may know of it, but not open it. */
   page: string
 }
 
@@ -65,7 +68,9 @@ export async function listTrades(side: 'sales' | 'purchase', bizId: string, mont
 interface MoneyList {
   listOrders(query: object): Promise<{ data: { data: (SettleOrders | DailyAccount)[] } }>
 }
-async function listOf({ listOrders }: MoneyList, query: object, detail: string, sign = 1): Promise<MonthOrder[]> {
+/** Where a document opens, for whom. */
+type Detail = readonly [url: string, right: PermissionCode]
+async function listOf({ listOrders }: MoneyList, query: object, [url, right]: Detail, sign = 1): Promise<MonthOrder[]> {
   const found = await allRows(listOrders, query)
   return found.map((order) => ({
     id: order._id,
@@ -76,11 +81,16 @@ async function listOf({ listOrders }: MoneyList, query: object, detail: string, 
     pending: order.state === 0,
     amount: cent2yuan(sign * (order.actual_money ?? 0)),
     caption: '金额',
-    page: `${detail}?ordersId=${order._id}`,
+    page: $hasPermission(right) ? `${url}?ordersId=${order._id}` : '',
   }))
 }
 
-const details = { receipt: routes.finance.receiptDetail, payment: routes.finance.paymentDetail }
+const { finance } = routes
+const details = {
+  receipt: [finance.receiptDetail, 'receipt-orders-query'],
+  payment: [finance.paymentDetail, 'payment-orders-query'],
+  daily: [finance.dailyaccDetail, 'incpay-orders-query'],
+} as const
 
 /** Money in a party's usual direction, and what went back. */
 export async function listMoney(own: 'receipt' | 'payment', query: object): Promise<MonthOrder[]> {
@@ -92,7 +102,7 @@ export async function listMoney(own: 'receipt' | 'payment', query: object): Prom
 
 /** What was paid out for a member. */
 export const listExpenses = (memberId: string, month: DateRange): Promise<MonthOrder[]> =>
-  listOf(dailyApi, { type: 'expense', bizId: memberId, bizType: 3, ...month }, routes.finance.dailyaccDetail)
+  listOf(dailyApi, { type: 'expense', bizId: memberId, bizType: 3, ...month }, details.daily)
 
 /** When a document was made out, as its row shows it. */
 export const dayText = (time: number): [day: string, hour: string] => [
