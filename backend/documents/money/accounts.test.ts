@@ -71,7 +71,8 @@ test('money that moves while an account is renamed or deleted stays in the sums'
 
 test('a transfer moves money once, by its own dates, and its entries never alone', async () => {
   using backend = testBackend()
-  const { call } = shopOf(await backend.owner())
+  const owner = await backend.owner()
+  const { call } = shopOf(owner)
   const data = {
     orders_date: january,
     account_id: '12',
@@ -109,6 +110,13 @@ test('a transfer moves money once, by its own dates, and its entries never alone
     { date: '2027-02', receipt_amount: 50_000, payment_amount: 200, balance: 49_800 },
   ])
   expect(await months('13', january)).toEqual([])
+  // The months of both accounts lead to it, also whoever has not made it.
+  const watcher = shopOf(backend.member(owner, 'account-query', 'transf-orders-query'))
+  const behind = async (accountId: string, startDay: number) => {
+    const query = { accountId, startDay, endDay: startDay, state: [1], viewMode: 'settle' }
+    return (await watcher.call('finance/transfer/listOrders', query)).total
+  }
+  expect([await behind('12', january), await behind('13', february), await behind('13', january)]).toEqual([1, 1, 0])
   const { data: fees } = await call('finance/dailyacc/listOrders', { type: 'expense' })
   expect(fees.map(({ subject_name }: any) => subject_name)).toEqual(['转账手续费'])
   await call('finance/transfer/deleteOrders', { ordersId })

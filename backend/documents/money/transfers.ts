@@ -13,7 +13,7 @@ import { dates } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
 import { checkSeen } from '../seen.ts'
 import { subjectName } from './daily.ts'
-import { accountName, insertMoney, vouchers, type moneyQuery, type MoneyRow } from './money.ts'
+import { accountName, COUNTERS, insertMoney, vouchers, type moneyQuery, type MoneyRow } from './money.ts'
 
 export const transferForm = object({
   data: object({
@@ -174,13 +174,17 @@ export function voidTransfer(mover: Mover, one: string, seen?: number): void {
 export function listTransfers({ db, company, account, member }: Viewer, query: z.infer<typeof moneyQuery>): Page {
   const time = dates(query)
   const by = query.memberId || query.userId
+  const isBehindFigures = query.viewMode === 'settle' && mayDo(member, COUNTERS.dailyacc)
   const conditions = [
     'company = :company and state >= 0',
-    !mayDo(member, 'query-orders-all') && 'maker = :account',
-    time.condition,
+    !isBehindFigures && !mayDo(member, 'query-orders-all') && 'maker = :account',
+    // An account counts it on the day on which the money has left or reached this account.
+    query.accountId
+      ? `id in (select transfer from money_order
+           where company = :company and transfer <> '' and account = :accountId and ${time.condition})`
+      : time.condition,
     query.state.length && 'state in (select value from json_each(:states))',
     by && '(member = :by or maker = (select account from member where company = :company and id = :by))',
-    query.accountId && ':accountId in (account, rec_account)',
   ]
     .filter(Boolean)
     .join(' and ')
