@@ -149,6 +149,11 @@ test('a discount typed last lowers the amount while it is typed: one tap saves b
     await expect(chosen(page).last()).not.toContainText('不可核销')
     await button(page, '确认提交').tap()
     await expect(shown(page).locator('.settle-item')).toContainText(/合计.*95\.00.*优惠.*5\.00/s)
+    // It has settled nothing before its approval: whoever opens the form now would enter it again.
+    await openPage(page, `/pages_finance/${kind}/orders-create?${party}`)
+    await expect(shown(page).getByText(`1笔${word}单待审核`)).toHaveText(/¥95\.00/)
+    await button(page, '查看').tap()
+    await expect(shown(page).locator('.settle-item')).toHaveCount(1)
   }
 })
 
