@@ -1,14 +1,13 @@
 import type { Database } from '../database/index.ts'
 import { part } from '../exact.ts'
 import { trades, type TradeKind } from '../shared.ts'
+import type { CountedLine } from './lines.ts'
 
-interface Line {
+type Counted = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale' | 'base'>
+
+interface Line extends Counted {
   orders: string
   place: number
-  key: string
-  unit: string
-  scale: number
-  base: number
   /** What the line comes to, and one unit of it. */
   total: number
   price: number
@@ -28,32 +27,32 @@ interface Document {
   lines: Line[]
 }
 
-interface Amount {
-  key: string
-  unit: string
-  scale: number
-  base: number
+interface Amount extends Counted {
   value: number
 }
 
-const keyOf = ({ goods, combination }: { goods: string; combination: string }) => [goods, combination].join('\n')
-
-type Room = (line: Line) => number
-type Take = (line: Line, base: number, value: number) => void
+type Room<One = Line> = (line: One) => number
+type Take<One = Line> = (line: One, base: number, value: number) => void
 
 /**
  * Lines of the same goods and combination. Stock lines and return lines name no source line. Those in the same unit come
  * first, before all in boxes of the same size; of a box that was sold single pieces may come back.
  */
-function fitting(lines: readonly Line[], { key, unit, scale, base }: Amount): Line[] {
-  const unlike = (line: Line) => (line.unit !== unit ? 2 : line.scale !== scale ? 1 : 0)
+function fitting<One extends Counted>(lines: readonly One[], amount: Amount): One[] {
+  const { goods, combination, unit, scale, base } = amount
+  const unlike = (line: One) => (line.unit !== unit ? 2 : line.scale !== scale ? 1 : 0)
   return lines
-    .filter((line) => line.key === key && line.base > 0 === base > 0)
+    .filter((line) => line.goods === goods && line.combination === combination && line.base > 0 === base > 0)
     .sort((one, other) => unlike(one) - unlike(other))
 }
 
 /** Lays an amount over the lines: each takes what it has room for, in order. What finds no room stays in the amount. */
-function fill(lines: readonly Line[], amount: Amount, room: Room, take: Take): void {
+export function fill<One extends Counted>(
+  lines: readonly One[],
+  amount: Amount,
+  room: Room<One>,
+  take: Take<One>,
+): void {
   for (const line of fitting(lines, amount)) {
     const free = amount.base > 0 ? Math.max(room(line), 0) : Math.min(room(line), 0)
     const share = Math.abs(free) >= Math.abs(amount.base) ? amount.base : free
@@ -88,7 +87,6 @@ const isBoughtAt = (line: Line, { base, value }: Amount): boolean =>
 
 /** Lays what was taken back over the lines of its order, as before, then first over those that were sold at the same price. */
 function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line>): void {
-  const { key, unit, scale, base, total: value } = back
   const left: Room = (line) => line.base - line.returned
   const asBefore: Room = (line) => before.get(line)!.returned - line.returned
   const ifSold =
@@ -96,7 +94,7 @@ function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line
     (line) =>
       isAsSold(line, back) ? room(line) : 0
   const rooms = [ifSold(asBefore), asBefore, ifSold(left), left]
-  spread(order.lines, { key, unit, scale, base, value }, rooms, (line, share, worth) => {
+  spread(order.lines, { ...back, value: back.total }, rooms, (line, share, worth) => {
     line.returned += share
     line.credited += isAsSold(line, back) ? worth : part(line.total, share, line.base)
   })
@@ -110,7 +108,7 @@ function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line
 function movedBy(db: Database, company: string, { id, kind }: Document): Amount[] {
   const sign = Math.sign(trades[kind].stockType)
   return db
-    .all<{ goods: string; combination: string; unit: string; scale: number; base: number; value: number }>(
+    .all<Amount>(
       // What only corrects a price belongs to the goods that it has made dearer.
       `select goods, combination, unit, scale, sum(base) base, sum(value) value from (
          select iif(:isBought and base, move.id, 0) id, move.goods, move.combination, move.unit, move.scale, move.base,
@@ -123,13 +121,7 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
        group by id, goods, combination, unit, scale, iif(base, sign(base), :sign) having sum(base) <> 0 order by id`,
       { company, id, sign, isBought: kind === 'purchase' ? 1 : 0 },
     )
-    .map(({ base, value, ...move }) => ({
-      key: keyOf(move),
-      unit: move.unit,
-      scale: move.scale,
-      base: sign * base,
-      value: sign * value,
-    }))
+    .map((move) => ({ ...move, base: sign * move.base, value: sign * move.value }))
 }
 
 /** Notes what the documents have moved before their stock orders are cleared. */
@@ -153,7 +145,7 @@ function readFamily(db: Database, company: string, root: string): Document[] {
      where company = :company and id in ${FAMILY} and voided is null order by create_time, id`,
     { company, root },
   )
-  const lines = db.all<Line & { goods: string; combination: string }>(
+  const lines = db.all<Line>(
     `select orders, place, goods, combination, unit, scale, base, total, returned, credited, moved, rest, value,
        cast(round(coalesce(data ->> '$.goods_price', 0) * 10) as integer) price from trade_line
      where company = :company and goods <> '' and orders in (select value from json_each(:ids)) order by orders, place`,
@@ -161,7 +153,7 @@ function readFamily(db: Database, company: string, root: string): Document[] {
   )
   return documents.map((document) => ({
     ...document,
-    lines: lines.filter(({ orders }) => orders === document.id).map((line) => ({ ...line, key: keyOf(line) })),
+    lines: lines.filter(({ orders }) => orders === document.id),
   }))
 }
 
@@ -209,10 +201,9 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     const backOf = (line: Line) => broughtBack.get(line) ?? 0
     for (const { isLive, lines } of returns) {
       for (const back of lines) {
-        const { key, unit, scale, moved } = back
         if (isLive) layReturned(order, back, before)
         const room: Room = (line) => line.returned - backOf(line)
-        spread(order.lines, { key, unit, scale, base: moved, value: 0 }, [room], (line, share) =>
+        spread(order.lines, { ...back, base: back.moved, value: 0 }, [room], (line, share) =>
           broughtBack.set(line, backOf(line) + share),
         )
       }

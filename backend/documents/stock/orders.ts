@@ -4,6 +4,7 @@ import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exa
 import { amount, count, counted, date, id, list, givenId, object, text, time } from '../../input.ts'
 import { checkBoxes, checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
+import { fill } from '../../ledgers/progress.ts'
 import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
@@ -107,26 +108,22 @@ const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
 
 /**
  * What the document says that goods cost. The same ones may stand there at two prices: what is still to come of each line
- * goes in their order, as the document counts it; what comes beyond that costs what they do on the whole.
+ * goes in their order, as the document counts it.
  */
-function documentWorth(known: readonly StoredLine[]): (line: CountedLine) => number | undefined {
-  const left = new Map(known.map((one) => [one, Math.abs(one.rest)]))
+function documentWorth(known: readonly StoredLine[]): (line: CountedLine) => number {
+  const left = new Map(known.map((one) => [one, one.rest]))
   return (line) => {
-    const same = known.filter(({ goods, combination }) => goods === line.goods && combination === line.combination)
-    const base = same.reduce((all, one) => all + one.base, 0)
-    if (!base) return undefined
-    const fitting = same.filter((one) => one.base > 0 === line.base > 0)
-    let [open, worth] = [Math.abs(line.base), 0]
-    for (const isUnit of [true, false]) {
-      for (const one of fitting.filter(({ unit }) => (unit === line.unit) === isUnit)) {
-        const share = Math.min(open, left.get(one)!)
+    let worth = 0
+    fill(
+      known,
+      { ...line, value: 0 },
+      (one) => left.get(one)!,
+      (one, share) => {
         left.set(one, left.get(one)! - share)
         worth += Math.abs(part(one.total, share, one.base))
-        open -= share
-      }
-    }
-    const total = same.reduce((all, one) => all + one.total, 0)
-    return worth + Math.abs(part(total, open, base))
+      },
+    )
+    return worth
   }
 }
 

@@ -34,7 +34,7 @@ const LIVE = [0, ...COUNTED_STATES]
 const newestFirst = (lists: MonthOrder[][]): MonthOrder[] => lists.flat().sort((one, other) => other.time - one.time)
 
 /** Returns are taken off the month, as its figures do it. */
-export function tradeOrder(kind: TradeKind, title: string, order: Orders): MonthOrder {
+function tradeOrder(kind: TradeKind, title: string, order: Orders): MonthOrder {
   const { isRefund, detailUrl } = trades[kind]
   const yuan = (cents = 0) => cent2yuan(isRefund ? -cents : cents)
   const isOpen = !!order.unsettle_money
