@@ -35,7 +35,7 @@ function list(...rows: Orders[]) {
   const page = {
     refresh: nothing,
     hasStates: () => false,
-    warehouse: nothing,
+    warehouse: (chosen: (warehouse: { value: string }) => unknown) => void chosen({ value: 'w' }),
     share: nothing,
     copyText: nothing,
     supplement: nothing,
@@ -65,6 +65,22 @@ test('a document that is read again finds its card, or none when it has gone', a
   dataList.value = dataList.value.slice(1, 2)
   await vi.advanceTimersByTimeAsync(300)
   expect(dataList.value.map(({ _id, state }) => [_id, state])).toEqual([['b', 1]])
+})
+
+test('goods move through the warehouse that was chosen while their document was read again', async () => {
+  const row = orders('a', { state: 1 })
+  const { dataList, sheet, tap, toOrderDetail, readOpened } = list(row)
+  phone.answer.mockImplementation(async (_, { action }) =>
+    action.endsWith('getOrders') ? { data: orders('a', { state: 1 }) } : {},
+  )
+  void toOrderDetail(row)
+  void tap('出库', row)
+  // The phone was put away for a moment.
+  readOpened()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dataList.value[0]).not.toBe(row)
+  void sheet.mock.lastCall![0].actionList![0]!.run!()
+  expect(phone.answer.mock.lastCall![1].action).toContain('applyStockOrders')
 })
 
 test('a card takes no second tap until its document has been read again, and all taps after a refusal', async () => {

@@ -63,8 +63,11 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
       const place = dataList.value.findIndex(({ _id }) => _id === orders._id)
       if (place >= 0) dataList.value[place] = data
     } catch (failure) {
-      orders.dataLoading = false // told by the request layer
+      // Told by the request layer.
       if ((failure as ApiReply).code === 'document-gone') takeOff(orders)
+    } finally {
+      // Somebody may be choosing the warehouse for it meanwhile.
+      orders.dataLoading = false
     }
   }
   const readSoon = (orders: Orders) => common.delay(500, () => quietingUpdateOrders(orders))
