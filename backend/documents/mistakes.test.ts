@@ -131,6 +131,48 @@ test('what came in of one line stays with it when prices are put right, also whe
   expect(stockOf(oil)).toEqual({ quantity: 16_000, value: 134_000 })
 })
 
+test('goods cost what their purchase says when they come in, whatever it said when the form was opened', async () => {
+  const units = (scale: number) => ({
+    ...{ trace_type: 2, bn_trace: true },
+    unit_list: [
+      { unit: '瓶', scale: 1 },
+      { unit: '箱', scale },
+    ],
+  })
+  const wine = await shop.goods('红酒', units(24))
+  const lines = [
+    { goods: wine, count: 6, price: 100, unit: '箱' },
+    { goods: wine, count: 2, price: 50, unit: '箱' },
+  ]
+  const bought = await order('purchase', lines)
+  const goods = await call('goodsv2/index/getGoods', { goodsId: wine })
+  await call('goodsv2/index/saveGoods', { goodsId: wine, data: { ...goods, ...units(20) } })
+  const into = (who: Person, place: number, boxes: number, prices: object) => {
+    const [line] = form([{ goods: wine, count: boxes * 24, price: 0 }], {}).orders_goods
+    const bnlist = [{ bn: 'W', quantity: boxes * 24 }]
+    const orders_goods = [{ ...line, total_money: '', bnlist, orders_place: place, ...prices }]
+    const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: warehouse }
+    return who.call('stockv2/orders/intoOrders', { data: { orders_date: Date.now(), ...source, orders_goods } })
+  }
+  // 50.00 for 24 bottles is no price that one can have.
+  expect(await into(owner, 1, 1, { goods_price: 208.3, orders_price: 208.3 })).toMatchObject({ code: 0 })
+  expect(stockOf(wine)).toEqual({ quantity: 24_000, value: 50_000 })
+
+  const { update_time } = await call('purchasev2/orders/getOrders', { ordersId: bought })
+  const data = form([{ ...lines[0]!, price: 110 }, lines[1]!], party, { update_time })
+  for (const line of data.orders_goods) Object.assign(line, { unit_scale: 24 })
+  await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
+  await into(owner, 0, 1, { goods_price: 416.7, orders_price: 416.7 })
+  expect(stockOf(wine)).toEqual({ quantity: 48_000, value: 160_000 })
+  // Whoever sees no prices counts all boxes in one line.
+  await into(backend.member(owner, 'purchase-orders-intostock'), 0, 6, { goods_price: '' })
+  expect(stockOf(wine)).toEqual({ quantity: 192_000, value: 760_000 })
+  // What was agreed on at the door counts.
+  await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
+  await into(owner, 0, 1, { goods_price: 400, orders_price: 458.3 })
+  expect(stockOf(wine)).toEqual({ quantity: 24_000, value: 96_000 })
+})
+
 test('what is still to come or to be taken back stands on its own line, whatever was put right between', async () => {
   const tea = await shop.goods('红茶', {
     unit_list: [

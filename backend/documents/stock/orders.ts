@@ -50,6 +50,9 @@ const line = object({
   // Left blank it is not 0: somebody who sees no purchase prices has picked the goods.
   goods_price: z.preprocess((value) => (value === '' || value === null ? undefined : value), amount.optional()),
   total_money: z.preprocess((value) => value || 0, amount),
+  /** Which line of the document it was read from, and what that said it costs. */
+  orders_place: z.coerce.number().int().optional().catch(undefined),
+  orders_price: amount.optional().catch(undefined),
   trace_type: z.coerce.number().optional(),
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
   bnlist: list(
@@ -107,15 +110,15 @@ const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
   price === undefined && !mayDo(member, 'bid-price')
 
 /**
- * What the document says that goods cost. The same ones may stand there at two prices: what is still to come of each line
- * goes in their order, as the document counts it.
+ * What the document says by now that goods cost. The same ones may stand there at two prices: first goes what is still to
+ * come of the line that was meant, then that of the others in their order.
  */
-function documentWorth(known: readonly StoredLine[]): (line: CountedLine) => number {
+function documentWorth(known: readonly StoredLine[]): (line: CountedLine, place?: number) => number {
   const left = new Map(known.map((one) => [one, one.rest]))
-  return (line) => {
+  return (line, place = -1) => {
     let worth = 0
     fill(
-      known,
+      [...known.slice(place, place + 1), ...known],
       { ...line, value: 0 },
       (one) => left.get(one)!,
       (one, share) => {
@@ -164,7 +167,10 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     const price = sent.goods_price ?? 0
     // What a document costs is hidden from some, but a 0 that they have typed is a gift.
     const isGift = sent.goods_price === 0 && one.base > 0
-    const isPriced = (!isSecret || isGift) && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
+    // Its price may have been put right since the form was opened.
+    const isUntouched = sent.goods_price === undefined || sent.goods_price === sent.orders_price
+    const isAsBought = trade?.kind === 'purchase' && (isSecret ? !isGift : isUntouched)
+    const isPriced = !isAsBought && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
     if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
@@ -172,7 +178,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
       ...one,
       ...picks,
       ...(isPriced && { price: toTenths(price), worth: exactWorth(toTenths(sent.total_money), toTenths(price), one) }),
-      ...(isSecret && !isGift && { worth: worthOf(one) }),
+      ...(isAsBought && { worth: worthOf(one, sent.orders_place) }),
       show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
     }
   })

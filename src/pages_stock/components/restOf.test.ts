@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { restOf } from './restOf'
+import { joinAlike, restOf } from './restOf'
 
 const unit_list = [
   { unit: '袋', scale: 1 },
@@ -25,4 +25,14 @@ test.each([
     total_money: 2000,
   }
   expect(await restOf({ ...line, trace_type: 2, unit_scale }, 'supplier')).toMatchObject([row])
+})
+
+test('whoever sees no prices counts the same goods once, also when they were bought at two; gifts say what they are', () => {
+  const row = { goods_id: 'g', goods_unit: '箱', goods_price: '', remark: '' }
+  const rows = [
+    { ...row, goods_cnt: 6, __max_goods_cnt: 6, orders_place: 0 },
+    { ...row, goods_cnt: 1, __max_goods_cnt: 1, orders_place: 1, remark: '赠品' },
+    { ...row, goods_cnt: 2, __max_goods_cnt: 2, orders_place: 2 },
+  ]
+  expect(joinAlike(rows)).toMatchObject([{ goods_cnt: 8, __max_goods_cnt: 8 }, rows[1]])
 })

@@ -38,7 +38,8 @@ export function atItsPrice(row: GoodsRow, lines: readonly OrdersLine[], party: T
   // A box is what it was when it was ordered.
   const unit_scale = line!.goods_unit === row.goods_unit ? line!.unit_scale : row.unit_scale
   const size = exact(unit_scale || 1).div(line!.unit_scale || 1)
-  return { ...row, unit_scale, goods_price: Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber())) }
+  const price = Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber()))
+  return { ...row, unit_scale, goods_price: price, orders_price: price, orders_place: lines.indexOf(line!) }
 }
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
@@ -59,6 +60,8 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
       ...{ goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, goods_unit, remark, trace_type },
       goods_cnt: count,
       goods_price: price,
+      // As long as nobody changes it, the goods cost what the document says when they are booked.
+      orders_price: price,
       total_money: ordersTotals({ lines: [{ goods_cnt: 1, total_money: count * Number(price) }] }).goods_total_money,
       // An order may hold boxes of two sizes.
       ...(size === 1 && line.unit_scale && { unit_scale: line.unit_scale }),
@@ -70,4 +73,21 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
       __min_goods_cnt: Math.min(1, most),
     },
   ]
+}
+
+const SUMS = ['goods_cnt', 'total_money', '__max_goods_cnt']
+/**
+ * Lines that read the same are one for whoever counts what has come: of which of them it is, at a price that he may not
+ * see, is for the books to know.
+ */
+export function joinAlike(rows: readonly GoodsRow[]): GoodsRow[] {
+  const joined = new Map<string, GoodsRow>()
+  for (const row of rows) {
+    const looks = Object.entries(row).filter(([name]) => ![...SUMS, '__min_goods_cnt', 'orders_place'].includes(name))
+    const key = JSON.stringify(looks)
+    const same = joined.get(key)
+    if (!same) joined.set(key, { ...row })
+    else for (const name of SUMS) same[name] = exact(same[name]).plus(exact(row[name])).toNumber()
+  }
+  return [...joined.values()]
 }

@@ -14,7 +14,7 @@ import { pages } from '@/host'
 import type { Orders, TradeKind } from '@/records/orders'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { StockOrdersData } from '@/records/stockForms'
-import { atItsPrice, restOf } from './restOf'
+import { atItsPrice, joinAlike, restOf } from './restOf'
 import { inPieces } from './traced'
 
 export const nameOf = (type: number): string => getKeyValue(constant.STOCK_TYPES, type, 'value', 'name')
@@ -44,7 +44,10 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
     // Whoever hands over one of today's boxes would be some bottles off.
     const resized = (data.orders_goods ?? []).find((line) => leftToMove(line) && isResized(line))
     if (resized) void common.alert(`${resizedText(resized)}，按下单时的数量出入库`)
-    const lines = (await Promise.all((data.orders_goods ?? []).map((line) => restOf(line, trades[kind].party)))).flat()
+    const rests = (data.orders_goods ?? []).map(async (line, orders_place) =>
+      (await restOf(line, trades[kind].party)).map((row) => ({ ...row, orders_place })),
+    )
+    const lines = joinAlike((await Promise.all(rests)).flat())
     const type = trades[kind].stockType
     if (lines.length) Object.assign(order, { stk_type: type, stk_name: nameOf(type) })
     return lines

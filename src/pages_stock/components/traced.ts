@@ -104,13 +104,15 @@ export function inPieces(line: GoodsRow, { unit_list = [], unit }: SelectedGoods
   if (!line.trace_type || scale === 1) return line
   if (!isSerial(line.trace_type)) return { ...line, ...splitOf(unit_list, unit) }
   const total_money = new Decimal(Number(line.goods_cnt)).times(Number(line.goods_price) || 0).toNumber()
+  const goods_price = new Decimal(Number(line.goods_price)).div(scale).toDecimalPlaces(3).toNumber()
   // 40.00 for a box of 24 is no price that a piece can have: together they still cost that.
   return keepTotal({
     ...line,
     goods_unit: unit_list.find((entry) => entry.scale === 1)?.unit,
     unit_scale: 1,
     goods_cnt: new Decimal(Number(line.goods_cnt)).times(scale).toNumber(),
-    goods_price: new Decimal(Number(line.goods_price)).div(scale).toDecimalPlaces(3).toNumber(),
+    goods_price,
+    ...(line.orders_price !== undefined && { orders_price: goods_price }),
     total_money,
   })
 }
