@@ -14,7 +14,7 @@ test('goods that come in in parts cost what was paid for them, also where a colu
 
 test.each([
   [24, { goods_cnt: 2, goods_unit: '箱', goods_price: 1000, scale: 24 }],
-  [12, { goods_cnt: 24, goods_unit: '袋', goods_price: 83.3, __max_goods_cnt: 24 }],
+  [12, { goods_cnt: 24, goods_unit: '袋', goods_price: 83.3, total_money: 2000, __max_goods_cnt: 24 }],
 ])('two boxes of %d are picked as %o now that a box holds 24', async (unit_scale, row) => {
   const line = {
     goods_id: 'g',

@@ -3,7 +3,7 @@ import { exact, piecesIn } from '@/common/exact'
 import { cent2yuan } from '@/common/money'
 import { leftToMove, paidPrice } from '@/common/orders/lines'
 import type { Trade } from '@/common/orders/kinds'
-import { ordersTotals } from '@/common/orders/totals'
+import { keepTotal } from '@/components/orders/aux-orders-table/rules'
 import type { GoodsUnit } from '@/records/goods'
 import type { OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
@@ -56,13 +56,14 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
   const price = cost === undefined ? '' : exact(cost).div(size).toDecimalPlaces(1).toNumber()
   const most = Math.abs(count)
   return [
-    {
+    keepTotal({
       ...{ goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, goods_unit, remark, trace_type },
       goods_cnt: count,
       goods_price: price,
       // As long as nobody changes it, the goods cost what the document says when they are booked.
       orders_price: price,
-      total_money: ordersTotals({ lines: [{ goods_cnt: 1, total_money: count * Number(price) }] }).goods_total_money,
+      // 50.00 for a box of 24 is no price that a bottle can have: together they still cost that.
+      total_money: exact(cost).times(left).toDecimalPlaces(1).toNumber(),
       // An order may hold boxes of two sizes.
       ...(size === 1 && line.unit_scale && { unit_scale: line.unit_scale }),
       ...(count < 0 && { reverse: true }),
@@ -71,11 +72,11 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
       ...(sn_list?.length && { __soldNumbers: sn_list }),
       __max_goods_cnt: most,
       __min_goods_cnt: Math.min(1, most),
-    },
+    }),
   ]
 }
 
-const SUMS = ['goods_cnt', 'total_money', '__max_goods_cnt']
+const SUMS = ['goods_cnt', 'total_money', '__max_goods_cnt', '__own_cnt', '__own_money']
 /**
  * Lines that read the same are one for whoever counts what has come: of which of them it is, at a price that he may not
  * see, is for the books to know.

@@ -3,7 +3,6 @@ import { piecesIn } from '@/common/exact'
 import { formatPrice } from '@/common/money'
 import type { TableColumn } from '@/common/tableColumns'
 import { isSerial } from '@/common/traces'
-import type { OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 
 const FIELDS = [
@@ -33,7 +32,7 @@ export const numberOf = (value: unknown): number => {
 }
 
 /** The rest of a box that comes back has a total of its own, which its count times its price only comes near to. */
-export const keepTotal = <Line extends Pick<OrdersLine, 'goods_cnt' | 'goods_price' | 'total_money'>>(line: Line) => ({
+export const keepTotal = <Line extends Pick<GoodsRow, 'goods_cnt' | 'goods_price' | 'total_money'>>(line: Line) => ({
   ...line,
   __own_cnt: line.goods_cnt,
   __own_price: line.goods_price,
