@@ -167,6 +167,10 @@ test('goods cost what their purchase says when they come in, whatever it said wh
   // Whoever sees no prices counts all boxes in one line.
   await into(backend.member(owner, 'purchase-orders-intostock'), 0, 6, { goods_price: '' })
   expect(stockOf(wine)).toEqual({ quantity: 192_000, value: 760_000 })
+  // A box that comes in three parts costs no less and no more.
+  await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
+  for (let third = 0; third < 3; third++) await into(owner, 0, 1 / 3, { goods_price: '' })
+  expect(stockOf(wine)).toEqual({ quantity: 24_000, value: 110_000 })
   // What was agreed on at the door counts.
   await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
   await into(owner, 0, 1, { goods_price: 400, orders_price: 458.3 })

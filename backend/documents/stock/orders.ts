@@ -122,8 +122,10 @@ function documentWorth(known: readonly StoredLine[]): (line: CountedLine, place?
       { ...line, value: 0 },
       (one) => left.get(one)!,
       (one, share) => {
-        left.set(one, left.get(one)! - share)
-        worth += Math.abs(part(one.total, share, one.base))
+        const rest = left.get(one)!
+        left.set(one, rest - share)
+        // Three thirds come to all of it.
+        worth += Math.abs(part(one.total, rest, one.base) - part(one.total, rest - share, one.base))
       },
     )
     return worth
