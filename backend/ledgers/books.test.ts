@@ -1,23 +1,12 @@
 import { expect, test } from 'vitest'
 import { form, shopOf } from '../shopTesting.ts'
-import { testBackend } from '../testing.ts'
+import { dice, testBackend } from '../testing.ts'
 import { recount } from './recount.ts'
 
 const SEED = Number(process.env.SEED) || 20270101
 const STEPS = Number(process.env.STEPS) || 2000
 /** Every step can be checked when a fault is looked for. */
 const EVERY = Number(process.env.EVERY) || 20
-
-/** The same numbers in every run, so that a fault shows again. */
-function dice(seed: number) {
-  let state = seed
-  const next = () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
-    return state / 2 ** 32
-  }
-  const below = (limit: number) => Math.floor(next() * limit)
-  return { below, pick: <T>(list: readonly T[]): T => list[below(list.length)]! }
-}
 
 /** Tables whose rows may change by a step; a refused step leaves all of them alone. */
 const TABLES = [

@@ -100,6 +100,14 @@ function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line
   })
 }
 
+/** What the goods of a purchase that came with a "move" of a "booked" order cost by now, put right since or not. */
+export const PAID = `(move.value + (
+  select coalesce(sum(correction.data ->> ('$.dearer[' || more.place || ']')), 0)
+  from stock_order correction join stock_move more on more.company = correction.company and more.orders = correction.id
+  where correction.company = booked.company and correction.source = booked.source and correction.state = 1
+    and correction.data ->> '$.at' = booked.id and more.goods = move.goods and more.combination = move.combination
+    and coalesce(correction.data ->> ('$.of[' || more.place || ']'), move.place) = move.place))`
+
 /**
  * What the live stock orders of a document have moved in its own direction, by goods, combination and unit; of a purchase
  * one after the other, since each has come in of some line. Those that were cleared count: their goods have left or come
@@ -112,7 +120,7 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
       // What only corrects a price belongs to the goods that it has made dearer.
       `select goods, combination, unit, scale, sum(base) base, sum(value) value from (
          select iif(:isBought and base, move.id, 0) id, move.goods, move.combination, move.unit, move.scale, move.base,
-           move.value
+           iif(:isBought, ${PAID}, move.value) value
          from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
          where booked.company = :company and booked.source = :id and booked.state = 1
          union all

@@ -110,25 +110,31 @@ const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
   price === undefined && !mayDo(member, 'bid-price')
 
 /**
- * What the document says by now that goods cost. The same ones may stand there at two prices: first goes what is still to
- * come of the line that was meant, then that of the others in their order.
+ * Goods of a purchase at what it says by now that they cost. The same ones may stand there at two prices: they come from the
+ * line that was meant, and where that has too few left, from all lines in their order. Each price is booked apart, so that
+ * it can be put right and taken back.
  */
-function documentWorth(known: readonly StoredLine[]): (line: CountedLine, place?: number) => number {
+function boughtLines(known: readonly StoredLine[]): (line: StockLine, place?: number) => StockLine[] {
   const left = new Map(known.map((one) => [one, one.rest]))
-  return (line, place = -1) => {
-    let worth = 0
+  return (line, place) => {
+    const parts: StockLine[] = []
+    const meant = known.filter((one, at) => at === place && Math.abs(left.get(one)!) >= Math.abs(line.base))
+    const open = { ...line, value: 0 }
     fill(
-      [...known.slice(place, place + 1), ...known],
-      { ...line, value: 0 },
+      [...meant, ...known],
+      open,
       (one) => left.get(one)!,
-      (one, share) => {
+      (one, base) => {
         const rest = left.get(one)!
-        left.set(one, rest - share)
+        left.set(one, rest - base)
         // Three thirds come to all of it.
-        worth += Math.abs(part(one.total, rest, one.base) - part(one.total, rest - share, one.base))
+        const worth = Math.abs(part(one.total, rest, one.base) - part(one.total, rest - base, one.base))
+        parts.push({ ...line, base, count: part(line.count, base, line.base), worth })
       },
     )
-    return worth
+    // What was picked stays together, and more than is left will be refused.
+    const isOne = line.trace || open.base || !parts.length
+    return isOne ? [{ ...line, worth: parts.reduce((all, { worth = 0 }) => all + worth, 0) }] : parts
   }
 }
 
@@ -163,26 +169,23 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
-  const worthOf = documentWorth(known)
-  const lines = counted.map((one, place): StockLine => {
+  const asBought = boughtLines(known)
+  const lines = counted.flatMap((one, place): StockLine[] => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
     // What a document costs is hidden from some, but a 0 that they have typed is a gift.
     const isGift = sent.goods_price === 0 && one.base > 0
     // Its price may have been put right since the form was opened.
     const isUntouched = sent.goods_price === undefined || sent.goods_price === sent.orders_price
-    const isAsBought = trade?.kind === 'purchase' && (isSecret ? !isGift : isUntouched)
-    const isPriced = !isAsBought && !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
+    const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
     if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
-    return {
-      ...one,
-      ...picks,
-      ...(isPriced && { price: toTenths(price), worth: exactWorth(toTenths(sent.total_money), toTenths(price), one) }),
-      ...(isAsBought && { worth: worthOf(one, sent.orders_place) }),
-      show: { goods_img: sent.goods_img, goods_no: sent.goods_no, goods_spec: sent.goods_spec, remark: sent.remark },
-    }
+    const { goods_img, goods_no, goods_spec, remark } = sent
+    const line = { ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark } }
+    if (trade?.kind === 'purchase' && (isSecret ? !isGift : isUntouched)) return asBought(line, sent.orders_place)
+    const worth = exactWorth(toTenths(sent.total_money), toTenths(price), one)
+    return [{ ...line, ...(isPriced && { price: toTenths(price), worth }) }]
   })
   const order = {
     type,

@@ -1,17 +1,21 @@
 import { part, toCount } from '../../exact.ts'
 import { book, findStock, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { groupBy, trades } from '../../shared.ts'
+import { PAID } from '../../ledgers/progress.ts'
 import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
 import { linesBefore, type StoredLine } from './lines.ts'
 import type { TradeRow } from './trade.ts'
 
+/** What has come in with one line of a stock order. */
 interface Receipt {
   orders: string
+  place: number
   warehouse: string
   goods: string
   combination: string
+  unit: string
   base: number
   value: number
 }
@@ -36,18 +40,19 @@ function dearerByReceipt(
   before: ReadonlyMap<CountedLine, StoredLine>,
   receipts: readonly Receipt[],
   dearer: number,
-): Map<string, number> {
-  const amounts = new Map<string, number>()
-  const add = ({ orders }: Receipt, amount: number) => amounts.set(orders, (amounts.get(orders) ?? 0) + amount)
+): Map<Receipt, number> {
+  const amounts = new Map<Receipt, number>()
+  const add = (receipt: Receipt, amount: number) => amounts.set(receipt, (amounts.get(receipt) ?? 0) + amount)
   const left = new Map(receipts.map((receipt) => [receipt, receipt.base]))
   let rest = dearer
   for (const line of lines) {
     const old = before.get(line)
     if (!old || line.moved <= 0) continue
     const more = part(line.total, line.moved, line.base) - part(old.total, line.moved, old.base)
-    const isItsPrice = ({ base, value }: Receipt) => Math.abs(part(old.total, base, old.base) - value) <= 10
+    const unlike = ({ base, value, unit }: Receipt) =>
+      (Math.abs(part(old.total, base, old.base) - value) <= 10 ? 0 : 2) + (unit === line.unit ? 0 : 1)
     let counted = 0
-    for (const receipt of [...receipts.filter(isItsPrice), ...receipts.filter((one) => !isItsPrice(one))]) {
+    for (const receipt of [...receipts].sort((one, other) => unlike(one) - unlike(other))) {
       const share = Math.min(left.get(receipt)!, line.moved - counted)
       left.set(receipt, left.get(receipt)! - share)
       add(receipt, part(more, counted + share, line.moved) - part(more, counted, line.moved))
@@ -72,6 +77,8 @@ interface Correction {
   at: string
   lines: StockLine[]
   dearer: number[]
+  /** Of which line of the receipt each of them is. */
+  of: number[]
 }
 /** Goods seldom travel further before their price is put right. */
 const MOST_HOPS = 5
@@ -97,10 +104,10 @@ export function correctReceipts(
 ): void {
   const { db, company } = mover
   const receipts = db.all<Receipt>(
-    `select booked.id orders, move.warehouse, goods, combination, sum(base) base, sum(value) value
+    `select booked.id orders, place, move.warehouse, goods, combination, unit, base, ${PAID} value
      from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
      where booked.company = :company and booked.source = :id and booked.state = 1 and base > 0 and closed = 0
-     group by booked.id, goods, combination, value * 1000 / base order by min(move.id)`,
+     order by move.id`,
     { company, id },
   )
   const linesOf = linesBefore(
@@ -119,13 +126,15 @@ export function correctReceipts(
   for (const [key, own] of lines) {
     const now = arrived(own)
     const then = arrived(before.filter((line) => line.base > 0 && keyOf(line) === key))
-    const dearer = now.worth - then.worth
-    if (!dearer || !now.base) continue
+    if (!now.base) continue
+    const brought = receipts.filter((receipt) => keyOf(receipt) === key)
+    const amounts = [...dearerByReceipt(own, linesOf, brought, now.worth - then.worth)].filter(([, amount]) => amount)
+    if (!amounts.length) continue
     const [line] = own as [StoredLine]
     corrected.add(key)
     const places = new Map<string, { dearer: Map<string, number>; booked: number; left: Map<string, number> }>()
     /** Makes what came to a warehouse dearer, and what a transfer has taken on from there. */
-    function correct(receipt: string, warehouse: string, at: string, amount: number, hops = 0): void {
+    function correct(receipt: Receipt, warehouse: string, at: string, amount: number, hops = 0): void {
       reached.add(at)
       const place = places.get(warehouse) ?? { dearer: new Map(), booked: 0, left: new Map() }
       places.set(warehouse, place)
@@ -135,10 +144,11 @@ export function correctReceipts(
       const share = Math.max(here, -findStock(db, company, warehouse, line).value) - place.booked
       place.booked += share
       if (share) {
-        const name = [receipt, warehouse, at].join('\n')
-        const known = corrections.get(name) ?? { receipt, warehouse, at, lines: [], dearer: [] }
+        const name = [receipt.orders, warehouse, at].join('\n')
+        const known = corrections.get(name) ?? { receipt: receipt.orders, warehouse, at, lines: [], dearer: [], of: [] }
         known.lines.push({ ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } })
         known.dearer.push(amount)
+        known.of.push(receipt.place)
         corrections.set(name, known)
       }
       for (const [order, taken] of left) {
@@ -148,20 +158,17 @@ export function correctReceipts(
         if (arrival) correct(receipt, arrival.warehouse, arrival.id, more, hops + 1)
       }
     }
-    const brought = receipts.filter((receipt) => keyOf(receipt) === key)
-    for (const [receipt, amount] of dearerByReceipt(own, linesOf, brought, dearer)) {
-      if (amount) correct(receipt, brought.find(({ orders }) => orders === receipt)!.warehouse, receipt, amount)
-    }
+    for (const [receipt, amount] of amounts) correct(receipt, receipt.warehouse, receipt.orders, amount)
   }
   // Said of what has left by now, before the corrections are among its moves.
   const gone = leftSince(db, company, [...reached], true).filter((line) => corrected.has(keyOf(line)))
-  for (const { receipt: corrects, warehouse, at, lines: dearerLines, dearer } of corrections.values()) {
+  for (const { receipt: corrects, warehouse, at, lines: dearerLines, dearer, of } of corrections.values()) {
     book(mover, {
       type: trades.purchase.stockType,
       warehouse,
       lines: dearerLines,
       source: { kind: 'purchase', id, no },
-      data: { corrects, at, dearer, remark: '进价更正' },
+      data: { corrects, at, dearer, of, remark: '进价更正' },
       granted: true,
     })
   }
