@@ -192,3 +192,28 @@ test('a price that is put right moves nothing of a purchase that has come in in 
   await expect(page.getByText('保存成功')).toBeVisible()
   expect(await stock()).toBe(4)
 })
+
+test('goods that wait in an open form come in at the price that was put right meanwhile', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const noodles = await addGoods(owner, { name: '刀削面', price: '40', bid_price: '23' })
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '面厂' } })
+  const save = (ordersId: string, price: number, more = {}): Promise<string> => {
+    const lines = [
+      { goods: noodles, count: 10, price, unit: '个' },
+      { goods: noodles, count: 2, price: 20, unit: '个' },
+    ]
+    return owner.call('purchasev2/orders/saveOrders', { ordersId, data: form(lines, { supplier_id }, more) })
+  }
+  const ordersId = await save('', 23)
+  await owner.call('purchasev2/orders/approvedOrders', { ordersId })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_stock/orders/orders-into?ordersId=${ordersId}&ordersType=purchase`)
+  await expect(cell(page, 0, 'total_money')).toHaveText('230.00')
+  const { update_time } = await owner.call<{ update_time: number }>('purchasev2/orders/getOrders', { ordersId })
+  await save(ordersId, 24, { update_time })
+  await enter(page, 1, 'goods_cnt', '1')
+  await button(page, '保存提交').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const stock = server.db.all('select quantity, value from stock where goods = :noodles', { noodles })
+  expect(stock).toEqual([{ quantity: 11_000, value: 260_000 }])
+})
