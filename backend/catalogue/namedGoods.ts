@@ -11,11 +11,14 @@ const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace
 const EDGE = `(?<![${HAN}](?=[${HAN}]))`
 /**
  * A word may be left unfinished, as "雪花勇闯" for 雪花勇闯天涯, or lack what comes before it, as "生抽" for 金标生抽. But one
- * more sign in front makes other goods of it, as 鱼豆腐 of "豆腐", and "酱" or "大米" may be any kind.
+ * more sign in front makes other goods of it, as 鱼豆腐 of "豆腐", unless it only tells how they are, as in 绵白糖. "酱" or
+ * "大米" may be any kind.
  */
 const calls = (part: string) => {
   const said = anyOf([part])
-  return new RegExp(`${EDGE}(?:${said})|(?<=[${HAN}]{2})(?!大?[${HAN}](?![${HAN}]))(?:${said})${EDGE}`)
+  return new RegExp(
+    `${EDGE}(?:${said})|(?:${EDGE}[大绵细粗鲜纯嫩老精]|(?<=[${HAN}]{2})(?!大?[${HAN}](?![${HAN}])))(?:${said})${EDGE}`,
+  )
 }
 
 /** The same for "珍珠米 5kg", "5公斤珍珠米" and "珍珠米(5kg)". */

@@ -172,9 +172,11 @@ test('goods are found whatever blanks their name has; where several or none fit 
   const tofu = await shop.goods('鱼豆腐 400g')
   const longGrain = await shop.goods('东北长粒香大米 5kg')
   const soy = await shop.goods('金标生抽 500ml')
-  const words = '豆腐400g 2袋\n鱼豆腐400g 2袋\n大米5kg 5袋\n东北长粒香 5袋\n酱1kg 2罐\n生抽500ml 1瓶'
+  const sugar = await shop.goods('绵白糖 1kg')
+  const words = '豆腐400g 2袋\n鱼豆腐400g 2袋\n大米5kg 5袋\n东北长粒香 5袋\n酱1kg 2罐\n生抽500ml 1瓶\n白糖 2袋'
   const { data: parts } = await call(owner, 'api/parseOrder', { type: 'text', content: words })
-  expect(parts.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', tofu, '', longGrain, '', soy])
+  const found = parts.goods.map(({ goods_id }: { goods_id: string }) => goods_id)
+  expect(found).toEqual(['', tofu, '', longGrain, '', soy, sugar])
 
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
