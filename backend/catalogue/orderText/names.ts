@@ -1,5 +1,5 @@
 import { HAN, MEASURES } from './numbers.ts'
-import { TAKING_BACK } from './sentences.ts'
+import { ENOUGH, TAKING_BACK } from './sentences.ts'
 
 /** Between two goods these only join them. */
 export const JOINT = /^(?:[ /\\|+&~.:×-]|的|和(?!路雪|其正)|加(?!多宝|碘|加|州))+/
@@ -13,8 +13,7 @@ const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我们?|下单|
 const OPENING = new RegExp(
   `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来订][货到]?|拿(?!铁)|留(?!兰))|一下))*[ :~]*`,
 )
-const CLOSING =
-  '(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|就[行好]了?|就这[些样]|就可以|就?够了?|尽快|急'
+const CLOSING = `(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|(?:${ENOUGH})了?|就这[些样]|尽快|急`
 // "酒吧" and "娃哈哈" end so.
 const PARTICLE = '来着|(?<!酒)吧|[啊呗哦呢嘛吗呀啦哟噢]|(?<!哈)哈'
 const LEADING_TO_COUNT =

@@ -29,8 +29,11 @@ const STREET = /(?:[路街巷弄村]|小区)$/
 
 type Said = Sentence & { found: Goods[] }
 
-/** What is ordered once all is said. Later words add goods, change how many of earlier ones are meant, or say that none are. */
-export function orderList(said: Said[]): Goods[] {
+/**
+ * What is ordered once all is said. Later words add goods, change how many of earlier ones are meant, or say that none are.
+ * `knows` tells whether the shop has goods of that name.
+ */
+export function orderList(said: Said[], knows: (name: string) => boolean): Goods[] {
   const goods: Goods[] = []
   let latest: Goods[] = []
   /** What stood there before a correction and was not named again since: who has corrected one may go on with others. */
@@ -38,14 +41,18 @@ export function orderList(said: Said[]): Goods[] {
   /** He surely does in that line, and in a list below "刚才发错了：". */
   let [goesOn, isAnew] = [false, false]
 
+  /** Where the goods begin that "各" may be about, also behind commas. */
+  let listed = 0
+
   /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
   function share(one: Goods, begun: number): void {
     const joined = one.name.slice(0, -1).trim()
     let place = goods.length
-    for (; place > (joined ? begun : 0); place--) {
+    for (; place > (joined ? listed : 0); place--) {
       const other = goods[place - 1]!
       resize(other, one.counts)
-      if (other.counts.length) break
+      // Before a comma may stand anything: "送到门口，牛肉丸，鸡柳各5件".
+      if (other.counts.length || (joined && place <= begun && !knows(other.name))) break
       other.counts = one.counts
     }
     if (joined) goods.push(...namesIn(joined).map((name) => ({ ...one, name })))
@@ -81,7 +88,7 @@ export function orderList(said: Said[]): Goods[] {
     return !one.counts.length
   }
 
-  function add(one: Goods, { found, isDoubtful, sign: lead }: Said, begun: number): void {
+  function add(one: Goods, { found, isDoubtful, isLine, sign: lead }: Said, begun: number): void {
     const sign = /[→⇢]/.exec(lead + one.text)?.[0]
     if (!isDoubtful && ((!one.name && !one.counts.length) || (!sign && isSize(one)))) return
     const { name } = one
@@ -98,7 +105,14 @@ export function orderList(said: Said[]): Goods[] {
     else if (name) {
       earlier = old.length ? meantBy(name, true).filter((other) => old.includes(other)) : []
       change = goesOn ? 'instead' : 'open'
-    } else if (isDoubtful && !one.counts.length) earlier = goods
+    } else if (isDoubtful && !one.counts.length) {
+      // "绿茶家里还有，先不拿" is about 绿茶, "今天先不拿" about all.
+      const [other] = isLine ? [] : latest
+      earlier =
+        other && other.counts.every(({ quantity }) => !quantity) && knows(other.name)
+          ? meantBy(other.name, false)
+          : goods
+    }
     const isTwice = earlier.length > 0 && change === 'open'
     if (isTwice) unsure(one)
     if (isDoubtful || (name !== '各' && earlier.length > names.length)) change = 'open'
@@ -122,12 +136,14 @@ export function orderList(said: Said[]): Goods[] {
 
   for (const sentence of said) {
     const begun = goods.length
+    if (sentence.isLine) listed = begun
     if (sentence.sign) {
       old = [...goods]
       isAnew = !sentence.found.some(({ name, counts }) => name || counts.length)
     }
     goesOn = isAnew || !sentence.isLine || Boolean(sentence.sign)
     for (const one of sentence.found) add(one, sentence, begun)
+    if (sentence.isDoubtful) listed = goods.length
   }
   return goods
 }

@@ -61,7 +61,7 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
     ),
   }))
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))
-  const goods = orderList(isAbove ? said.reverse() : said)
+  const goods = orderList(isAbove ? said.reverse() : said, shop.knows)
   // Where one count is above no goods the others may be shifted, too.
   if (isAbove && goods.some(({ name }) => !name)) goods.forEach(unsure)
   return (isAbove ? goods.reverse() : goods).flatMap(linesOf)

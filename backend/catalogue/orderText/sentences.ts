@@ -13,7 +13,9 @@ export interface Sentence {
 
 const WRONG =
   '不对|不算|作废|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞弄发报看记][错反]字?了?|反了|(?<![不没])错了)'
-export const TAKING_BACK = `(?:不要|不用|取消|(?<!是)不是|不送|别[送发拿]|[删去]掉|${WRONG})了?[吧哈啊啦]?`
+export const ENOUGH = '就(?:[行好]|可以)|就?够'
+const REFUSED = '不[要用送拿订进]|(?<!分)别[要送发拿]|取消|下[次回]再[说要送拿订进]'
+export const TAKING_BACK = `(?:${REFUSED}|(?<!是)不是|[删去]掉|${WRONG})了?[吧哈啊啦]?`
 /** "5箱改成3箱", "5箱，不对，是3箱" */
 const CORRECTION = `[改变][成为]?|换成|[加减改]到|[哦噢啊不]{1,3}不是?|${WRONG}|->|→`
 /** "修改：可乐4箱", "换冰红茶" */
@@ -22,13 +24,13 @@ const CHANGE =
 /** "重新发一下：", "以这个为准：" */
 const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
-const HESITATION = '不好意思|抱歉|对不起|后来|其实|等等|等一?下|[哦噢啊]?不(?=[,。!])|刚[才刚]|把(?!子)'
+const HESITATION = '不好意思|抱歉|对不起|后来|其实|等等|等一?下|[哦噢啊]不(?![用要是])|不(?=[,。!])|刚[才刚]|把(?!子)'
 /** "不好意思，可乐再加2箱" corrects nothing. */
 const MORE = `再|还[要有]|另外|也[要来]|多[加要来送]|[加多] ?[\\d${NUMERALS}]`
 const DOUBT = new RegExp(
   [
     `⊖|${TAKING_BACK}|没货|没有就|退(?![热烧])|[少缺漏坏]了|少[要来送拿订]|换货|[减少]掉? ?(?=[\\d${NUMERALS}])`,
-    '或|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|要不|(?<!在)吗(?=$| )|[?]|、[^、]*(?:都|全部)→',
+    `或|[${HAN}]还有货?$|大概|大约|差不多|左右|最多|[最至]少|如果|的话|多少|比上|要不|(?<!在)吗(?=$| )|[?]|、[^、]*(?:都|全部)→`,
   ].join('|'),
 )
 
@@ -36,12 +38,14 @@ const DOUBT = new RegExp(
 export function sentencesIn(order: string, unit: string, names: string[]): Sentence[] {
   const count = `${NUMBER} ?${unit}半?`
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
-  const begins = `(?<=^|[,。!;] ?|${unit} )(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
+  const begins = `(?<=^|[,。!;] ?|${unit} |${count})(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
   const signs = [
     // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it
     [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
+    // "可乐3箱就行"
+    [`(?<![⇢${NUMERALS}] ?|(?:[再还也多加各都]|另外)[要来加送拿]? ?)(?=${count} ?(?:${ENOUGH}))`, '⇢'],
     // "不对，可乐4箱"; on a line of its own it is about the whole list below
     [`${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!])|${CHANGE})[ ,。:!]*(\\n?)(?=\\s*\\S)`, '\n→$1'],
     [`${begins}(?:${HESITATION})[ ,。:!]*(\\n?)(?=[^ ,。:!])(?![^,。!;\\n]*(?:${MORE}))`, '\n⇢$1'],
@@ -70,7 +74,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     `[;。!]|(?<=\\?)|(?<=[${HAN}])\\.+|(?=然后)|${comma(',')}`,
     `(?<=${count})(?<!${named}) ?\\(?(?=[→⇢]|还有|另外|再)`, // "可乐5箱再来3箱雪碧"
     // "可乐5箱 不用发票", "可乐5箱 雪碧大概3箱"
-    `(?<=${unit}) (?=退(?![热烧])[${HAN}]{2}|不[用要][^了]|[^\\s\\d,。或]{2,}?(?:⊖|不[用要]|取消|大概|大约|差不多|最[多少]|至少|吗|能))`,
+    `(?<=${unit}) (?=退(?![热烧])[${HAN}]{2}|不[用要][^了]|[^\\s\\d,。或]{2,}?(?:⊖|${REFUSED}|还有货?(?=$|,)|大概|大约|差不多|最[多少]|至少|吗|能))`,
   ]
   const separator = new RegExp(separators.join('|'), 'i')
   const listing = new RegExp(comma('、'), 'i')

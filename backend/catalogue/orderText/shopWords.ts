@@ -1,4 +1,4 @@
-import { anyOf, HAN } from './numbers.ts'
+import { anyOf, HAN, MEASURES } from './numbers.ts'
 import { apart, sameSigns } from './signs.ts'
 
 /** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
@@ -42,11 +42,15 @@ export function shopWords(order: string, goods: string[], brands: string[]) {
   /** The goods of "可乐 雪碧", where both are named in full. */
   const separate = (name: string) => (!knows(name) && name.split(' ').every(isGoods) ? name.split(' ') : [name])
 
-  /** The order with a blank between goods that stand close, and with "来1瓶可乐" for "来瓶可乐". */
+  /**
+   * The order with a blank between goods that stand close, a sign between "五花肉500g" and "土豆 2斤", and "来1瓶可乐" for
+   * "来瓶可乐".
+   */
   function clear(unit: string): string {
     const head = anyOf(heads) || '(?!)'
     return order
       .replace(new RegExp(`(${head})(?=(${head}))`, 'g'), (one, _, next) => (knows(one + next) ? one : `${one} `))
+      .replace(new RegExp(`((?:${head}) ?\\d[\\d.]* ?(?:${MEASURES})) ?(?=${head})`, 'gi'), '$1、')
       .replace(new RegExp(`(?<=[来拿要搬送])(${unit})(?=([${HAN}])([${HAN}]))`, 'g'), (one, _, first, second) =>
         knows(first + second) && !knows(one + first) ? `1${one}` : one,
       )
