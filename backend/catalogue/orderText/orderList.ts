@@ -88,10 +88,24 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     return !one.counts.length
   }
 
+  /** "红牛免了", "红牛我这还有": whatever is said of ordered goods without a count, theirs may not hold. */
+  function isRemark(one: Goods): boolean {
+    const { text, name } = one
+    const about = goods.filter((other) => other.counts.length && other.name && name.startsWith(other.name))
+    const isSame = about.some((other) => other.name === name)
+    // "红牛要冰的" only says which.
+    if (!about.length || text.endsWith('的') || (isSame ? text === name : knows(name))) return false
+    about.forEach(unsure)
+    if (!isSame) goods.push(one)
+    latest = about
+    return true
+  }
+
   function add(one: Goods, { found, isDoubtful, isLine, sign: lead }: Said, begun: number): void {
     const sign = /[→⇢]/.exec(lead + one.text)?.[0]
     if (!isDoubtful && ((!one.name && !one.counts.length) || (!sign && isSize(one)))) return
     const { name } = one
+    if (!one.counts.length && !isDoubtful && isRemark(one)) return
     const isEach = name.endsWith('各')
     if (isDoubtful || STREET.test(name)) unsure(one)
     if (isEach && one.counts.length && !sign) return share(one, begun)
