@@ -144,6 +144,11 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
       (lead ? latest : goods).forEach(unsure)
     const isNew =
       !earlier.length || isTwice || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
+    // "红牛5箱 加多宝3箱 红牛8箱" may be 8 or 13, but "红牛再来8箱" and "周三红牛8箱" are more.
+    const isAgain = (other: Goods) =>
+      other.name === name && other.counts[0]?.unit === one.counts[0]!.unit && other.text.startsWith(name)
+    const again = isNew && name && one.counts.length && isAgain(one) && goods.slice(listed).find(isAgain)
+    if (again && !/^(?:再|还|另|加|多)/.test(one.text.slice(name.length))) [again, one].forEach(unsure)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
     latest = earlier.length ? earlier.slice(-1) : goods.slice(-1)
   }
