@@ -27,6 +27,9 @@ const resize = (one: Goods, [next]: Count[]): void => {
 /** Its numbers count houses. */
 const STREET = /(?:[路街巷弄村]|小区)$/
 
+/** In what is said of goods that somebody has, or wants later or not at all: "五花肉切片" and "红牛放后门" lack it. */
+const NOT_SO = /[了还有不没先别免掉缓停]|下[次回]/
+
 type Said = Sentence & { found: Goods[] }
 
 /**
@@ -88,13 +91,12 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     return !one.counts.length
   }
 
-  /** "红牛免了", "红牛我这还有": whatever is said of ordered goods without a count, theirs may not hold. */
+  /** "红牛免了" and "红牛我这还有" say of ordered goods that their count may not hold. */
   function isRemark(one: Goods): boolean {
     const { text, name } = one
     const about = goods.filter((other) => other.counts.length && other.name && name.startsWith(other.name))
     const isSame = about.some((other) => other.name === name)
-    // "红牛要冰的" only says which.
-    if (!about.length || text.endsWith('的') || (isSame ? text === name : knows(name))) return false
+    if (!about[0] || (!isSame && knows(name)) || !NOT_SO.test(text.replace(about[0].name, ''))) return false
     about.forEach(unsure)
     if (!isSame) goods.push(one)
     latest = about

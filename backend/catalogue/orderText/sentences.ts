@@ -24,7 +24,8 @@ const CHANGE =
 /** "重新发一下：", "以这个为准：" */
 const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
-const HESITATION = '不好意思|抱歉|对不起|后来|其实|等等|等一?下|[哦噢啊]不(?![用要是])|不(?=[,。!])|刚[才刚]|把(?!子)'
+const HESITATION =
+  '不好意思|抱歉|sorry|对不起|后来|其实|等等|等一?下|[哦噢啊]不(?![用要是])|不(?=[,。!])|刚[才刚]|把(?!子)'
 /** "不好意思，可乐再加2箱" corrects nothing. */
 const MORE = `再|还[要有]|另外|也[要来]|多[加要来送]|[加多] ?[\\d${NUMERALS}]`
 const DOUBT = new RegExp(
@@ -43,7 +44,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it
-    [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在)(?=${newCount})`, '⇢'],
+    [`(?:(?<![不都各样我])(?:应该|[还就也])?是|只要|现在|有点[多少]|怕?不够)(?=${newCount})`, '⇢'],
     // "可乐3箱就行"
     [`(?<![⇢${NUMERALS}] ?|(?:[再还也多加各都]|另外)[要来加送拿]? ?)(?=${count} ?(?:${ENOUGH}))`, '⇢'],
     // "不对，可乐4箱"; on a line of its own it is about the whole list below
