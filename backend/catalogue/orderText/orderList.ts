@@ -43,8 +43,7 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
   let old: Goods[] = []
   /** He surely does in that line, and in a list below "刚才发错了：". */
   let [goesOn, isAnew] = [false, false]
-
-  /** Where the goods begin that "各" may be about, also behind commas. */
+  /** Where the goods begin that are listed in the same line. */
   let listed = 0
 
   /** In "牛肉丸、鸡柳各5件" the first has its quantity from the last; a line "各5件" is about all before it. */
@@ -103,6 +102,15 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     return true
   }
 
+  /** In "红牛5箱 加多宝3箱 红牛8箱" the 8 may stand for the 5, but "红牛再来8箱" and "周三红牛8箱" are more. */
+  function doubtRepeated(one: Goods): void {
+    const isPlain = ({ text, name }: Goods) => name !== '' && text.startsWith(name)
+    if (!isPlain(one) || !one.counts[0] || /^(?:再|还|另|加|多)/.test(one.text.slice(one.name.length))) return
+    const { unit } = one.counts[0]
+    const same = goods.slice(listed).filter((other) => other.name === one.name && other.counts[0]?.unit === unit)
+    if (same.some(isPlain)) [...same, one].forEach(unsure)
+  }
+
   function add(one: Goods, { found, isDoubtful, isLine, sign: lead }: Said, begun: number): void {
     const sign = /[→⇢]/.exec(lead + one.text)?.[0]
     if (!isDoubtful && ((!one.name && !one.counts.length) || (!sign && isSize(one)))) return
@@ -146,11 +154,7 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
       (lead ? latest : goods).forEach(unsure)
     const isNew =
       !earlier.length || isTwice || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
-    // "红牛5箱 加多宝3箱 红牛8箱" may be 8 or 13, but "红牛再来8箱" and "周三红牛8箱" are more.
-    const isAgain = (other: Goods) =>
-      other.name === name && other.counts[0]?.unit === one.counts[0]!.unit && other.text.startsWith(name)
-    const again = isNew && name && one.counts.length && isAgain(one) && goods.slice(listed).find(isAgain)
-    if (again && !/^(?:再|还|另|加|多)/.test(one.text.slice(name.length))) [again, one].forEach(unsure)
+    if (isNew) doubtRepeated(one)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
     latest = earlier.length ? earlier.slice(-1) : goods.slice(-1)
   }
