@@ -66,7 +66,11 @@ export async function withBookStock(
   const told = [
     serials.length && `${[...new Set(serials)].join('、')}按序列号管理，${way}`,
     names.length && `商品库存不足【${names.join('、')}】`,
-  ].filter(Boolean)
-  if (told.length) common.msg(told.join('；'), 2500)
+  ]
+    .filter(Boolean)
+    .join('；')
+  // A long one would go before it is read.
+  if (told.length > 40) void common.alert(told)
+  else common.msg(told, 2500)
   return found.filter((one) => !missing.includes(one))
 }
