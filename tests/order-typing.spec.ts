@@ -357,10 +357,11 @@ test('a held order has the goods that were on their way, and codes left in it ar
 }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '糯米 1kg', price: '8.20' })
+  await addGoods(owner, { name: '花生酱', price: '9' })
   await addGoods(owner, { name: '花生米', price: '6' })
   const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
   await openForm(page, server, owner.username, store)
-  await type(page, 0, 'goods_name', 'hsm')
+  await type(page, 0, 'goods_name', 'hs')
   await delay(page, 1000, 'goodsv2/index')
   await type(page, 1, 'goods_name', 'nm1')
   await keys(page, 'Enter', '4')
@@ -421,5 +422,43 @@ test('a purchase finds goods by what is typed, with Enter or without', async ({ 
   expect(await savedLines(page, owner, 'purchasev2')).toMatchObject([
     { goods_id: rice, goods_cnt: 20, goods_price: 650 },
     { goods_id: flour, goods_cnt: 7, goods_price: 400 },
+  ])
+})
+
+test('a line that was left without its goods asks for them before it is saved', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const tea = await addGoods(owner, { name: '绿茶', price: '2', unit: '瓶', unit_list: UNITS })
+  await addGoods(owner, { name: '可乐 2L', price: '7' })
+  await addGoods(owner, { name: '可乐 5L', price: '9' })
+  await openForm(page, server, owner.username, await owner.call('storev2/index/saveStore', { data: { name: '周末' } }))
+  // Its unit is not chosen.
+  await type(page, 0, 'goods_name', 'lc')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('已选单位')).toBeVisible()
+  await page.waitForTimeout(400)
+  await page
+    .locator('.van-overlay')
+    .filter({ visible: true })
+    .tap({ position: { x: 10, y: 10 } })
+  await type(page, 0, 'goods_cnt', '3')
+  await type(page, 0, 'goods_price', '24')
+  // Several are called like this.
+  await type(page, 1, 'goods_name', 'kl')
+  await type(page, 1, 'goods_price', '6')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('“lc”没有关联商品，不会更新库存。是“绿茶”吗？')).toBeVisible()
+  await button(page, '是').tap()
+  await button(page, '箱(=12瓶)')
+    .or(page.getByText('箱', { exact: true }))
+    .first()
+    .tap()
+  await button(page, '确认选择').tap()
+  await button(page, '提交订单').tap()
+  await button(page, '不是').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(data[0].orders_goods).toMatchObject([
+    { goods_id: tea, goods_unit: '箱', goods_cnt: 3, goods_price: 2400 },
+    { goods_id: '', goods_name: 'kl', goods_price: 600 },
   ])
 })

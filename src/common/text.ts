@@ -41,6 +41,9 @@ export const secrecyNumbers = (text: unknown): string =>
     .replace(/(1\d{2}[- ]?)\d{4}[- ]?(\d{4})/g, '$1****$2')
     .replace(/(0\d{2,3}[- ]?)\d{4}(\d{3,4})/g, '$1****$2')
 
+/** Letters and digits, as codes and initials are typed. */
+export const isKeyed = (text: string): boolean => /^[\x20-\x7e]+$/.test(text)
+
 export const trim = (text: string): string => text.replace(/\s/g, '')
 
 /** Nothing joins such a character to the next: nearly every name begins so. */

@@ -63,6 +63,8 @@ export interface GoodsRow {
   trace_type?: number
   /** The fields that were typed since its name was. */
   __typed?: string[]
+  /** The name that is meant as it stands, though goods are called like it. */
+  __as_typed?: string
   /** The company's own columns. */
   [column: string]: any
 }

@@ -1,7 +1,8 @@
 import { ref, type Ref } from 'vue'
 import { getGoods, getGoodsByCode, listGoods } from '@/api/goodsv2'
 import { common } from '@/common/common'
-import { codes } from '@/host'
+import { isKeyed } from '@/common/text'
+import { codes, messages } from '@/host'
 import type { Goods } from '@/records/goods'
 import type { GoodsRow } from '@/records/selected'
 import { idOf } from './basket'
@@ -102,12 +103,42 @@ export function findGoods(
     searchList.value?.cancel()
     const { data } = await listGoods({ keyword: text, pageSize: MOST }, { hideLoading: true })
     const meant = data.data.filter(({ name, code }) => name === text || code === text).map(idOf)
+    // Letters and digits that lead to one article alone mean it, too.
+    const [only, other] = data.data
+    if (!meant.length && !row.goods_id && only && !other && isKeyed(text)) meant.push(idOf(only))
     if (!meant.length || meant.includes(row.goods_id!)) return row.goods_id
     return fetchFor(row, async () => meant[0], text)
   }
 
+  /**
+   * A line that says what goods are called, and is none of them, would be sold without leaving the stock: its question was
+   * closed, or the line was lost when its name was typed. Answers whether all stay as they are.
+   */
+  async function offerMeant(rows: readonly GoodsRow[]): Promise<boolean> {
+    for (const row of rows) {
+      const text = String(row.goods_name || row.goods_no).trim()
+      if (row.goods_id || !row.__typed || row.__as_typed === text) continue
+      const goods = await searchList.value?.meant(text)
+      if (!goods) continue
+      const { confirmed } = await messages.ask({
+        title: '未关联商品',
+        content: `“${text}”没有关联商品，不会更新库存。是“${goods.name}”吗？`,
+        confirmText: '是',
+        cancelText: '不是',
+      })
+      if (!confirmed) {
+        row.__as_typed = text
+        continue
+      }
+      await fetchFor(row, async () => goods.goods_id, text)
+      return false
+    }
+    return true
+  }
+
   return {
     underWay,
+    offerMeant,
     scanAdd,
     search,
     pickFound,

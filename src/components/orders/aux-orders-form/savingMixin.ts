@@ -24,12 +24,14 @@ interface Page {
   /** What has to be mended first; "" when nothing has. */
   headFault(): string
   goodsFault(): string
+  /** Whether lines without goods are meant to have none. */
+  isMeant(): Promise<boolean>
   /** The document as it is saved. */
   record(): OrdersData
 }
 
 /** Saves the document once, also when a part of it has changed elsewhere meanwhile, and leaves the form. */
-export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsFault, record }: Page) {
+export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsFault, isMeant, record }: Page) {
   const { form, data: head, ordersId } = sheet
   const api = ordersApi(form.kind)
   const page = usePage()
@@ -103,6 +105,10 @@ export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsF
     if (!(await ready())) return
     const fault = headFault() || goodsFault()
     if (fault) return common.msg(fault, 2000)
+    waiting.value = true
+    const isSure = await isMeant()
+    waiting.value = false
+    if (!isSure || !page.isOpen()) return
     void once(async () => {
       const { message } = await save()
       if (message) void common.alert(message)

@@ -33,6 +33,13 @@ test('a price that was typed for a mistyped code is that of the right one', () =
   expect(row).toMatchObject({ goods_name: '糯米', goods_price: '4.8' })
 })
 
+test('a price from a supplier’s paper stays when his goods are put right', () => {
+  const row = { ...emptyRow(), goods_id: 'corn', goods_name: '糯米', goods_price: '48', __typed: ['goods_price'] }
+  noteTyped(row, 'goods_name', true)
+  takeGoods(row, GOODS, true)
+  expect(row).toMatchObject({ goods_id: 'rice', goods_price: '48' })
+})
+
 test('what was typed before a name was cleared was meant for other goods; a tick after it makes a gift of them', () => {
   const row = { ...emptyRow(), goods_price: 4.8 }
   noteTyped(row, 'goods_price')

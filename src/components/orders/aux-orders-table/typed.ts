@@ -2,13 +2,16 @@ import type { GoodsRow } from '@/records/selected'
 import { NAMES } from './naming'
 import * as rules from './rules'
 
-/** Notes what is typed into a line: it is meant for the goods that the line asks for by its name. */
-export function noteTyped(row: GoodsRow, name: string): void {
+/**
+ * Notes what is typed into a line: it is meant for the goods that the line asks for by its name, and what stands "noted" on
+ * a supplier's paper also for those that take their place.
+ */
+export function noteTyped(row: GoodsRow, name: string, isNoted = false): void {
   // The unit is that of the goods: its price counts for no other.
   if (name === 'goods_unit') return
   // A name that is cleared, or typed over picked goods, asks for others; a mistyped one is put right.
   if (!NAMES.includes(name)) row.__typed = [...new Set([...(row.__typed ?? []), name])]
-  else if (row.goods_id || row.__article || !row[name]) row.__typed = []
+  else if (!isNoted && (row.goods_id || row.__article || !row[name])) row.__typed = []
 }
 
 /** Neither a gift tick nor a discount that was typed for the article before counts for the one that takes its place. */
