@@ -35,7 +35,7 @@ const ROOMS: Record<string, string[]> = {
   'backend/shop': ['accounts', 'action', 'base', 'catalogue', 'database', 'documents', 'shared'].map(
     (room) => `backend/${room}`,
   ),
-  'backend/reports': ['base', 'catalogue', 'database', 'documents', 'ledgers', 'shared'].map(
+  'backend/reports': ['accounts', 'base', 'catalogue', 'database', 'documents', 'ledgers', 'shared'].map(
     (room) => `backend/${room}`,
   ),
 }

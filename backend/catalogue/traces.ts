@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { isSeen, mayUseWarehouse, seenWarehouses } from '../accounts/members.ts'
-import type { Viewer as Anybody } from '../accounts/viewer.ts'
+import type { Viewer } from '../accounts/viewer.ts'
 import type { Database } from '../database/index.ts'
 import { holds, soughtFor } from '../database/keyword.ts'
 import { dayOf, endOf, toCount } from '../exact.ts'
@@ -11,8 +11,6 @@ import { refuse } from '../refuse.ts'
 import type { GoodsData } from '../shared.ts'
 
 /** Batches and serial numbers as pages read them. Only the stock ledger changes them. */
-
-type Viewer = Anybody & { now: number }
 
 const state = z.preprocess((value) => Number(value) || 0, z.number().int())
 const where = { goodsId: id, warehouseId: id, goodsSkuId: text(200), goodsSpec: text(200), keyword: text(100) }
@@ -204,7 +202,7 @@ const STATES: Record<number, string> = {
   3: 'trace.state = 3',
 }
 
-export function listBatches(viewer: Viewer, query: z.infer<typeof batchQuery>) {
+export function listBatches(viewer: Viewer & { now: number }, query: z.infer<typeof batchQuery>) {
   const { db, now } = viewer
   const { pageNo, pageSize, keyword, type = '', state, sortField, lastId } = query
   const { which, values } = narrow(viewer, query)
@@ -231,7 +229,7 @@ export function listBatches(viewer: Viewer, query: z.infer<typeof batchQuery>) {
 }
 
 /** One batch by its number, with what it holds. */
-export function findBatch(viewer: Viewer, query: z.infer<typeof traceQuery>) {
+export function findBatch(viewer: Viewer & { now: number }, query: z.infer<typeof traceQuery>) {
   const today = dayOf(viewer.now)
   const { which, values } = narrow(viewer, query)
   const row = viewer.db.one<BatchRow>(
@@ -310,7 +308,7 @@ const supplierOf = ({ db, company }: Viewer, { goods, combination, no, expire_da
   )?.name
 
 /** One batch with its whole way and the other batches of the same goods. */
-export function readBatchDetail(viewer: Viewer, id: string) {
+export function readBatchDetail(viewer: Viewer & { now: number }, id: string) {
   const { db, company, member, now } = viewer
   const seen = seenWarehouses(member)
   const row = db.one<BatchRow>(`select ${BATCH_COLUMNS} ${BATCHES} where trace.company = :company and trace.id = :id`, {

@@ -1,5 +1,5 @@
+import type { Viewer } from '../accounts/viewer.ts'
 import { initialsOf } from '../catalogue/initials.ts'
-import type { Database } from '../database/index.ts'
 import { isIn, soughtFor } from '../database/keyword.ts'
 import { part, toCents, toCount } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
@@ -11,15 +11,11 @@ export type ReportKind = 'store' | 'goods' | 'category' | 'brand' | 'member'
 /** 2500 of 10000 are 25 percent. */
 export const percent = (some: number, whole: number): number => (whole > 0 ? part(some, 10_000, whole) / 100 : 0)
 
-/** Who asks: cost and profit are for administrators. */
-interface Reader {
-  db: Database
-  company: string
-  member: { isAdmin: boolean }
-}
-
-/** One row as the phone reads it. Customers and members count in orders, goods in base units. */
-function rowOf({ member: { isAdmin } }: Reader, figures: Figures, whole: number, inGoods: boolean) {
+/**
+ * One row as the phone reads it. Customers and members count in orders, goods in base units. Cost and profit are for
+ * administrators.
+ */
+function rowOf({ member: { isAdmin } }: Viewer, figures: Figures, whole: number, inGoods: boolean) {
   const [total, cost] = [netTotal(figures), netCost(figures)]
   const { orders, refund, sold, back, gifts } = figures
   const [goods, fee] = [orders.goods - refund.goods, orders.fee - refund.fee]
@@ -84,7 +80,7 @@ const parties = (table: 'store' | 'member') =>
   `select id, name, ${table === 'store' ? 'find' : 'null'} find from ${table}
    where company = :company and id in (select value from json_each(:ids))`
 
-function factsOf<T extends PartyFacts>({ db, company }: Reader, sql: string, ids: string[], keyword = '') {
+function factsOf<T extends PartyFacts>({ db, company }: Viewer, sql: string, ids: string[], keyword = '') {
   const sought = soughtFor(keyword)
   const rows = db
     .all<T & { find: string | null }>(sql, { company, ids: JSON.stringify(ids) })
@@ -157,26 +153,26 @@ function goodsRows(
 const byTotal = ([, one]: Named, [, other]: Named) => netTotal(other) - netTotal(one)
 
 /** The sales report: one row for each customer, goods, category, brand or member, the largest first. */
-export function salesReport(reader: Reader, kind: ReportKind, scope: Scope, keyword = '') {
-  const { db, company } = reader
+export function salesReport(viewer: Viewer, kind: ReportKind, scope: Scope, keyword = '') {
+  const { db, company } = viewer
   const isParty = kind === 'store' || kind === 'member'
   const all = salesFigures(db, company, isParty ? PARTY_KEYS[kind] : 'goods', scope)
   const ids = [...all.keys()]
   let named: Named[]
   let kinds: number
   if (isParty) {
-    const names = factsOf<PartyFacts>(reader, parties(kind), ids, keyword)
+    const names = factsOf<PartyFacts>(viewer, parties(kind), ids, keyword)
     named = [...sought(all, names, keyword)].map(([id, figures]) => [partyFields(id, names), figures])
     kinds = named.length
   } else {
-    const facts = factsOf<GoodsFacts>(reader, GOODS_FACTS, ids, keyword)
+    const facts = factsOf<GoodsFacts>(viewer, GOODS_FACTS, ids, keyword)
     named = goodsRows(kind, sought(all, facts, keyword), facts)
     kinds = facts.size
   }
   const whole = noFigures()
   for (const [, figures] of named) add(whole, figures)
   const total = netTotal(whole)
-  const { total_count, total_amount, total_cost_amount, total_profit_amount } = rowOf(reader, whole, total, !isParty)
+  const { total_count, total_amount, total_cost_amount, total_profit_amount } = rowOf(viewer, whole, total, !isParty)
   return {
     cates_count: kinds,
     total_count,
@@ -190,7 +186,7 @@ export function salesReport(reader: Reader, kind: ReportKind, scope: Scope, keyw
     details: named
       .sort(byTotal)
       // Thousands of rows: copying both into a third object would take longer than the figures.
-      .map(([fields, figures]) => Object.assign(rowOf(reader, figures, total, !isParty), fields)),
+      .map(([fields, figures]) => Object.assign(rowOf(viewer, figures, total, !isParty), fields)),
   }
 }
 
@@ -200,46 +196,46 @@ const targetScope = (kind: TargetKind, id: string): Partial<Scope> =>
   kind === 'member' ? { seller: id === 'default' ? '' : id } : kind === 'store' ? { party: id } : { goods: id }
 
 /** One customer, goods or member of the sales report, also when nothing was sold. */
-export function salesOfOne(reader: Reader, kind: TargetKind, id: string, scope: Scope) {
-  const { db, company } = reader
+export function salesOfOne(viewer: Viewer, kind: TargetKind, id: string, scope: Scope) {
+  const { db, company } = viewer
   const own = { ...scope, ...targetScope(kind, id) }
   const key = kind === 'member' && id === 'default' ? '' : id
   const inGoods = kind === 'goods'
   const figures = salesFigures(db, company, inGoods ? 'goods' : PARTY_KEYS[kind], own).get(key) ?? noFigures()
   const facts = inGoods
-    ? factsOf<GoodsFacts>(reader, GOODS_FACTS, [id]).get(id)
-    : factsOf<PartyFacts>(reader, parties(kind), [id]).get(id)
+    ? factsOf<GoodsFacts>(viewer, GOODS_FACTS, [id]).get(id)
+    : factsOf<PartyFacts>(viewer, parties(kind), [id]).get(id)
   const whole = documentSums(db, company, scope.days, { own: scope.own })
   const total = sumOf(whole, 'sales').total - sumOf(whole, 'sales-refund').total
   const fields = inGoods ? facts && goodsFields(facts as GoodsFacts) : { biz_id: key, biz_name: facts?.name ?? '' }
-  const row = { ...fields, ...rowOf(reader, figures, total, inGoods) }
+  const row = { ...fields, ...rowOf(viewer, figures, total, inGoods) }
   return { ...row, cates_count: 1, details: [row] }
 }
 
 /** The sales of one customer, goods or member by goods, by customer or by date. */
 export function salesDetail(
-  reader: Reader,
+  viewer: Viewer,
   { kind, id, by }: { kind: TargetKind; id: string; by: 'goods' | 'store' | DateType },
   scope: Scope,
 ) {
-  const { db, company } = reader
+  const { db, company } = viewer
   const own = { ...scope, ...targetScope(kind, id) }
   const groups = salesFigures(db, company, by === 'store' ? 'party' : by, own)
   const total = [...groups.values()].reduce((all, figures) => all + netTotal(figures), 0)
   const ids = [...groups.keys()]
   const read = (inGoods: boolean, [fields, figures]: Named) => ({
     ...fields,
-    ...rowOf(reader, figures, total, inGoods),
+    ...rowOf(viewer, figures, total, inGoods),
   })
   if (by === 'goods') {
-    const facts = factsOf<GoodsFacts>(reader, GOODS_FACTS, ids)
+    const facts = factsOf<GoodsFacts>(viewer, GOODS_FACTS, ids)
     return goodsRows('goods', sought(groups, facts, ''), facts)
       .sort(byTotal)
       .map((row) => read(true, row))
   }
-  const unit = kind === 'goods' && { goods_unit: factsOf<GoodsFacts>(reader, GOODS_FACTS, [id]).get(id)?.unit ?? '' }
+  const unit = kind === 'goods' && { goods_unit: factsOf<GoodsFacts>(viewer, GOODS_FACTS, [id]).get(id)?.unit ?? '' }
   if (by === 'store') {
-    const names = factsOf<PartyFacts>(reader, parties('store'), ids)
+    const names = factsOf<PartyFacts>(viewer, parties('store'), ids)
     return [...groups]
       .map(([party, figures]): Named => {
         const fields = partyFields(party, names)
