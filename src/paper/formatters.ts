@@ -2,102 +2,56 @@ import { cent2yuan, formatPrice, toBigMoney, yuan2cent } from '@/common/money'
 import { formatDate } from '@/common/dates'
 import { secrecyNumbers } from '@/common/text'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
+import { FAILED, formatterRegistry } from './formatterRegistry'
 import { headingName } from './headingName'
 import { valueAt } from './valueAt'
 
-/** What a template may name to word a value, or to decide whether it shows. Text that names none is never run. */
-type Formatter = (...values: any[]) => unknown
-const registry = new Map<string, Formatter>()
+const settingsOf = ({ printSet }: PrintData): Record<string, any> => printSet ?? {}
+const has = (data: PrintData, field: string): boolean => (settingsOf(data).fieldItems ?? []).includes(field)
 
-export const printFormatters = {
-  regiseFormatter: (name: string, formatter: Formatter): void => void registry.set(name, formatter),
-  getFormatter: (name: string): Formatter | undefined => registry.get(name),
-}
+export const { formatters: printFormatters, helpers } = formatterRegistry(settingsOf, {
+  'formatter.ordersType'(value) {
+    const name = headingName(value)
+    return name && `(${name})`
+  },
+  'formatter.bizInfo.name': (_, { ordersType, bizInfo }) =>
+    `${ordersType.startsWith('purchase') ? '供应商' : '客户'}：${bizInfo.name ?? ''}  `,
+  'formatter.ordersSettleMoneyInfo'(_, { ordersType, ordersDetail }) {
+    const words = { sales: ['收款金额', '优惠'], 'sales-refund': ['退款金额', '扣款'] }[ordersType as string]
+    if (!words) return ''
+    const { settle_money, settle_discount_money: discount } = ordersDetail
+    return `${words[0]}：${settle_money}  ${Number(discount) ? `  ${words[1]}：${discount}` : ''}`
+  },
+  // A code of nothing would print as a gap with a caption.
+  'visibleFormatter.visibleRef': (value, data, { type, visibleRef }: PrintElement) =>
+    !!visibleRef && !!valueAt(data, visibleRef) && (type !== 'qrcode' || !!String(value ?? '').trim()),
+  'visibleFormatter.ordersUnSettle': (_, data) => !!settingsOf(data).showUnSettleAccumulate,
+  'visibleFormatter.ordersSettleType': (value, data) => !!value && has(data, 'settle_type'),
+})
 
-export const createFunction = (formatter: unknown): Formatter | undefined =>
-  typeof formatter === 'function' ? (formatter as Formatter) : registry.get(String(formatter))
-
-const FAILED = '函数执行错误'
-export function callFunction(formatter: unknown, ...values: unknown[]): unknown {
-  try {
-    const run = createFunction(formatter)
-    return run ? run(...values) : FAILED
-  } catch {
-    return FAILED
-  }
-}
-
-// The built-in ones ---------------------------------------------------------------------------------------------------
+export const { createFunction } = helpers
+export const callFunction = (formatter: unknown, ...values: unknown[]): unknown =>
+  helpers.callFunction<unknown>(formatter, FAILED, ...values)
 
 interface Cell {
   column: PrintColumn
   row: Record<string, any>
   vdata: PrintData
 }
-const settingsOf = ({ printSet }: PrintData): Record<string, any> => printSet ?? {}
-const has = ({ vdata }: Pick<Cell, 'vdata'>, field: string): boolean =>
-  (settingsOf(vdata).fieldItems ?? []).includes(field)
-/** What nobody has decided shows. */
-const isOn = (data: PrintData, name: string): boolean => !(name in settingsOf(data)) || !!settingsOf(data)[name]
-const phone = (data: PrintData, number: unknown): string =>
-  settingsOf(data).showRecrecy ? secrecyNumbers(number) : String(number ?? '')
-
-const values: Record<string, (value: any, data: PrintData) => unknown> = {
-  ordersTitle: (value, data) => settingsOf(data).title || value,
-  ordersType(value) {
-    const name = headingName(value)
-    return name && `(${name})`
-  },
-  'bizInfo.name': (_, { ordersType, bizInfo }) =>
-    `${ordersType.startsWith('purchase') ? '供应商' : '客户'}：${bizInfo.name ?? ''}  `,
-  'bizInfo.contactInfo': (_, data) => {
-    const { contact, telephone } = data.bizInfo
-    return (contact ? `联系人：${contact}  ` : '') + (telephone ? `联系电话：${phone(data, telephone)}` : '')
-  },
-  'bizInfo.telephone': (value, data) => phone(data, value),
-  ordersSettleMoneyInfo: (_, { ordersType, ordersDetail }) => {
-    const words = { sales: ['收款金额', '优惠'], 'sales-refund': ['退款金额', '扣款'] }[ordersType as string]
-    if (!words) return ''
-    const { settle_money, settle_discount_money: discount } = ordersDetail
-    return `${words[0]}：${settle_money}  ${Number(discount) ? `  ${words[1]}：${discount}` : ''}`
-  },
-  toBigMoney: (value) => toBigMoney(value),
-}
-
 const cells: Record<string, (cell: Cell) => unknown> = {
-  goodsTitle(cell) {
-    const { $index, goods_no = '', goods_name, goods_spec } = cell.row
+  goodsTitle({ row, vdata }) {
+    const { $index, goods_no = '', goods_name, goods_spec } = row
     return (
-      (has(cell, 'table_no') ? `#${$index + 1} ` : '') +
-      (has(cell, 'goods_no') && goods_no ? `${goods_no} ` : '') +
+      (has(vdata, 'table_no') ? `#${$index + 1} ` : '') +
+      (has(vdata, 'goods_no') && goods_no ? `${goods_no} ` : '') +
       goods_name +
-      (has(cell, 'goods_spec') && goods_spec ? `(${goods_spec})` : '')
+      (has(vdata, 'goods_spec') && goods_spec ? `(${goods_spec})` : '')
     )
   },
-  goodsNumber: (cell) => `${cell.row.goods_cnt}${has(cell, 'goods_unit') ? (cell.row.goods_unit ?? '') : ''}`,
+  goodsNumber: ({ row, vdata }) => `${row.goods_cnt}${has(vdata, 'goods_unit') ? (row.goods_unit ?? '') : ''}`,
   goodsPriceFixed: ({ column, row }) => Number(column.name === 'goods_price' ? row.goods_price : row.total_money),
 }
-
-const visibilities: Record<string, (value: any, data: PrintData, element: PrintElement) => boolean> = {
-  value: (value) => (/^-?\d+\.?\d*$/.test(value) ? Number(value) !== 0 : String(value ?? '').trim() !== ''),
-  ordersBizInfo: (value, data) => !!value && isOn(data, 'showBizInfo'),
-  ordersQrcode: (_, data) => isOn(data, 'showWxQrcode'),
-  ordersCreator: (_, data) => !!settingsOf(data).showCreator,
-  // A code of nothing would print as a gap with a caption.
-  visibleRef: (value, data, { type, visibleRef }) =>
-    !!visibleRef && !!valueAt(data, visibleRef) && (type !== 'qrcode' || !!String(value ?? '').trim()),
-  ordersRemark: (_, data) => isOn(data, 'showRemark'),
-  ordersUnSettle: (_, data) => !!settingsOf(data).showUnSettleAccumulate,
-  ordersSettleType: (value, data) => !!value && has({ vdata: data }, 'settle_type'),
-}
-
-for (const [name, run] of Object.entries(values)) {
-  registry.set(`formatter.${name}`, (_label, value, _element, data) => run(value, data))
-}
-for (const [name, run] of Object.entries(cells)) registry.set(`formatter.ordersGoods.${name}`, run)
-for (const [name, run] of Object.entries(visibilities)) {
-  registry.set(`visibleFormatter.${name}`, (_label, value, element, data) => run(value, data, element))
-}
+for (const [name, run] of Object.entries(cells)) printFormatters.regiseFormatter(`formatter.ordersGoods.${name}`, run)
 
 // For formatters and the editor ----------------------------------------------------------------------------------------
 

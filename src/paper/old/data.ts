@@ -76,16 +76,6 @@ export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed =
   return { rows, widths: common || usual }
 }
 
-export interface Party {
-  name?: string
-  contact?: string
-  telephone?: string
-  address?: string
-}
-/** "联系人：老何  电话：139…", as far as both are known. */
-export const contactLine = ({ contact, telephone }: Party, [who, number]: [string, string], gap = '  '): string =>
-  (contact ? `${who}：${contact}${gap}` : '') + (telephone ? `${number}：${telephone}` : '')
-
 export const isAbove0 = (yuan: unknown): boolean => Number(yuan) > 0
 export const settledWord = ({ ordersType }: PrintData): string =>
   ordersType === 'sales-refund' ? '退款' : ordersType.startsWith('purchase') ? '付款' : '收款'

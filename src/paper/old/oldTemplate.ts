@@ -1,7 +1,7 @@
-import { secrecyNumbers } from '@/common/text'
 import type { OrdersLine, OrdersType } from '@/records/orders'
 import type { PrintData, RenderData } from '@/records/print'
 import { marked } from '../columns'
+import { telephoneText } from '../contact'
 import { harmlessData } from './data'
 import { goodsReceipt } from './receipt'
 import { goodsSheet, labelSheet, moneySheet } from './sheets'
@@ -21,10 +21,9 @@ function layoutOf(id: string, ordersType: string): Draw | undefined {
 function prepared(data: PrintData): PrintData {
   const { ordersDetail, bizInfo, ...others } = harmlessData(data)
   const { telephone } = bizInfo
-  const isSecret = !!telephone && !!others.printSet?.showRecrecy
   return {
     ...others,
-    bizInfo: isSecret ? { ...bizInfo, telephone: secrecyNumbers(telephone) } : bizInfo,
+    bizInfo: { ...bizInfo, telephone: telephone && telephoneText(others.printSet, telephone) },
     ordersDetail: { ...ordersDetail, orders_goods: ordersDetail.orders_goods?.map(marked) as OrdersLine[] },
   }
 }

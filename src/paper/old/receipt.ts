@@ -1,8 +1,9 @@
 import type { PrintData, RenderData } from '@/records/print'
 import { EscCommand } from '../commands/esc'
 import { rowLines } from '../columns'
+import type { Party } from '../contact'
 import { fillLine, fillTextOverflow, inline, splitText } from '../text'
-import { getOrdersTypeName, isAbove0, oldColumn, settledWord, type OldTable, type Party } from './data'
+import { getOrdersTypeName, isAbove0, oldColumn, settledWord, type OldTable } from './data'
 
 export const OLD_ESC_PAGE_SIZES: Record<string, { pageWidth: number; maxCharLine: number; charPoint: number }> = {
   x58mm: { pageWidth: 384, maxCharLine: 32, charPoint: 12 },

@@ -3,19 +3,10 @@ import { toBigMoney } from '@/common/money'
 import { formatDate } from '@/common/dates'
 import { getTypeName } from '@/common/text'
 import type { PrintData, RenderData } from '@/records/print'
+import { contactLine, type Party } from '../contact'
 import { sheetTitle } from '../sheetTitle'
 import { ends, fillLine, fillStart, inline, splitText } from '../text'
-import {
-  contactLine,
-  getOrdersTypeName,
-  isAbove0,
-  oldColumn,
-  settledWord,
-  tableRows,
-  type OldColumn,
-  type OldTable,
-  type Party,
-} from './data'
+import { getOrdersTypeName, isAbove0, oldColumn, settledWord, tableRows, type OldColumn, type OldTable } from './data'
 
 interface PageSize {
   pageWidth: number

@@ -1,6 +1,6 @@
-import { secrecyNumbers } from '@/common/text'
 import type { PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
+import { telephoneText } from '../contact'
 import { headingName } from '../headingName'
 import type { LaidColumn } from './columns'
 import type { Paper } from './paper'
@@ -21,7 +21,7 @@ export function headingOf(data: PrintData, columns: readonly LaidColumn[], paper
   const { width, letters: size, title, line, gap, isLow } = paper
   const { company, bizInfo, ordersDetail, ordersType, printSet } = data
   const told = (value: unknown) => String(value ?? '').replace(/\s+/g, ' ')
-  const phone = printSet.showRecrecy ? secrecyNumbers(bizInfo.telephone) : told(bizInfo.telephone)
+  const phone = told(telephoneText(printSet, bizInfo.telephone))
   const isKnown = printSet.showBizInfo ?? true
   const kind = headingName(ordersType)
 
