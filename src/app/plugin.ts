@@ -5,7 +5,7 @@ import { installMapPictures } from './mapPictures'
 import { installNavigateGuard } from './navigateGuard'
 import { installObstacles } from './obstacles'
 import { followOtherTabs } from './otherTabs'
-import { followRights } from './rights'
+import { reloadRights } from './reloadRights'
 import { $hasPermission, checks } from './authorize'
 import type { PermissionCode } from '@/common/permissions'
 
@@ -18,7 +18,7 @@ export const appPlugin = {
     followOtherTabs()
     leaveLostCompany()
     installObstacles()
-    followRights()
+    reloadRights()
     Object.assign(app.config.globalProperties, checks)
     app.directive('permission', {
       mounted(element: HTMLElement, { value }: { value: PermissionCode | PermissionCode[] }) {

@@ -5,7 +5,7 @@ import { RIGHTS_REFUSED } from '@/common/http'
 let running: Promise<unknown> | undefined
 
 /** What somebody may do changes while the app is closed or open: tiles and buttons follow at the next start or refusal. */
-export function followRights(): void {
+export function reloadRights(): void {
   const read = () => {
     if (!appStore.hasLogin || !appStore.companyId) return
     running ??= appStore
