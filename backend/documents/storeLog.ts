@@ -7,8 +7,7 @@ import { id, object, oneOf, paging } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { dates, period } from '../period.ts'
 import { constant, type PermissionCode } from '../shared.ts'
-import { COUNTERS } from './money/money.ts'
-import { rights } from './trade/rights.ts'
+import { moneyRights, tradeRights } from './rights.ts'
 import { ownDocuments } from './who.ts'
 
 export const LOG_TYPES = ['visit', 'sales', 'sales-refund', 'receipt', 'payment'] as const
@@ -53,10 +52,10 @@ const ENTRIES: Record<LogType, string> = {
 
 const SEE_ALL: Record<LogType, PermissionCode[]> = {
   visit: ['query-store-all'],
-  sales: [...rights.sales.seeAll, ...rights.sales.count],
-  'sales-refund': [...rights['sales-refund'].seeAll, ...rights['sales-refund'].count],
-  receipt: ['query-orders-all', ...COUNTERS.receipt],
-  payment: ['query-orders-all', ...COUNTERS.payment],
+  sales: [...tradeRights.sales.seeAll, ...tradeRights.sales.count],
+  'sales-refund': [...tradeRights['sales-refund'].seeAll, ...tradeRights['sales-refund'].count],
+  receipt: ['query-orders-all', ...moneyRights.receipt.count],
+  payment: ['query-orders-all', ...moneyRights.payment.count],
 }
 /** Whether the log shows a member what others have done, too: else he knows a part of it at most. */
 export const seesAllEntries = ({ member }: Viewer, type: LogType): boolean => mayDo(member, SEE_ALL[type])

@@ -2,8 +2,8 @@ import { mayDo } from '../accounts/members.ts'
 import type { Viewer } from '../accounts/viewer.ts'
 import { SEES_ALL_STORES } from '../catalogue/stores.ts'
 import type { Database } from '../database/index.ts'
-import { constant, type PermissionCode, type RuleUser } from '../shared.ts'
-import { settlers } from './trade/rights.ts'
+import { constant, type RuleUser } from '../shared.ts'
+import { partyRights } from './rights.ts'
 
 /** The caller as the rules of actions know him. What the company's creator made counts as everybody's own. */
 export function ruleUser({ db, company, account, member }: Viewer): RuleUser {
@@ -35,13 +35,7 @@ export const ownParties = (viewer: Viewer, parties: readonly string[]): Set<stri
       .map(({ id }) => id),
   )
 
-/** Who settles with a party, takes goods back from it or reads its figures. */
-const DEALERS: Record<'store' | 'supplier' | 'member', PermissionCode[]> = {
-  store: [...settlers, 'sales-refund-create', 'settle-store-stats', 'store-bill'],
-  supplier: [...settlers, 'purchase-refund-create', 'settle-supplier-stats', 'supplier-bill'],
-  member: ['settle-member-stats'],
-}
-const SIDE_OF = Object.keys(DEALERS)
+const SIDE_OF = Object.keys(partyRights)
   .map((side) => `select '${side}' side from ${side} where company = :company and id = :party`)
   .join(' union all ')
 
@@ -50,8 +44,8 @@ const SIDE_OF = Object.keys(DEALERS)
  * 散客 and suppliers are everybody's.
  */
 export function dealsWith({ db, company, member }: Viewer, party: string): boolean {
-  const found = party && db.one<{ side: keyof typeof DEALERS }>(SIDE_OF, { company, party })
-  if (!found || !mayDo(member, DEALERS[found.side])) return false
+  const found = party && db.one<{ side: keyof typeof partyRights }>(SIDE_OF, { company, party })
+  if (!found || !mayDo(member, partyRights[found.side])) return false
   const isOwned = found.side === 'store' && party !== constant.WALK_IN_STORE_ID
   return !isOwned || mayDo(member, SEES_ALL_STORES)
 }

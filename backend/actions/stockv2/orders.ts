@@ -1,5 +1,5 @@
 import { action } from '../../action.ts'
-import { anyMove } from '../../documents/trade/rights.ts'
+import { anyMove } from '../../documents/rights.ts'
 import { bookForm, deleteStockOrder, whatHasLeft, stockForm } from '../../documents/stock/orders.ts'
 import { id, list, object } from '../../input.ts'
 import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stock/list.ts'

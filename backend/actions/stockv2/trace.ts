@@ -12,7 +12,7 @@ import {
   serialQuery,
   traceQuery,
 } from '../../catalogue/traces.ts'
-import { anyMove } from '../../documents/trade/rights.ts'
+import { anyMove } from '../../documents/rights.ts'
 
 export const listSerialNo = action({ access: 'member', input: serialQuery, run: listSerials })
 export const querySerialNo = action({ access: anyMove, input: traceQuery, run: findSerial })

@@ -2,7 +2,7 @@ import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { countStores } from '../../catalogue/stores.ts'
 import { memberWorks, visitedStores, workByType } from '../../documents/logWork.ts'
-import { rights } from '../../documents/trade/rights.ts'
+import { tradeRights } from '../../documents/rights.ts'
 import { ownDocuments } from '../../documents/who.ts'
 import { id, object } from '../../input.ts'
 import { dates, daysOf, period } from '../../period.ts'
@@ -19,7 +19,7 @@ export const getWorkReportData = action({
     const { storeId } = query
     const { startDay: from, beforeDay } = dates(query).parameters
     const stores = countStores(context, storeId, { from, before: beforeDay || Number.MAX_SAFE_INTEGER })
-    const own = ownDocuments(context, mayDo(member, [...rights.sales.seeAll, ...rights.sales.count]))
+    const own = ownDocuments(context, mayDo(member, [...tradeRights.sales.seeAll, ...tradeRights.sales.count]))
     return {
       ...salesTotals(db, company, { days: daysOf(query), own, ...(storeId && { party: storeId }) }),
       store_total_count: stores.total,

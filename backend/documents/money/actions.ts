@@ -10,10 +10,10 @@ import {
   readMoney,
   settledLines,
   settleForm,
-  SETTLERS,
   type SettleKind,
 } from './money.ts'
 import { viewMoney } from './view.ts'
+import { moneyRights } from '../rights.ts'
 import { seen } from '../seen.ts'
 
 /** What can be done with receipts, payments and charge-offs. */
@@ -28,7 +28,7 @@ export function settleActions(kind: SettleKind) {
       run: (context, { data }) => createSettle(context, kind, data),
     }),
     listOrders: action({
-      access: [own('query'), ...SETTLERS[kind]],
+      access: [own('query'), ...moneyRights[kind].read],
       input: moneyQuery,
       run: (context, query) => listMoney(context, kind, query),
     }),

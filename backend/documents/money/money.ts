@@ -9,17 +9,10 @@ import type { Mover } from '../../ledgers/stock.ts'
 import { page, type Page } from '../../page.ts'
 import { dates, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
-import {
-  allocate,
-  cent2yuan,
-  constant,
-  isTradeKind,
-  trades,
-  type PermissionCode,
-  type TradeKind,
-} from '../../shared.ts'
+import { allocate, cent2yuan, constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
 import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
+import { moneyRights } from '../rights.ts'
 import { checkSeen } from '../seen.ts'
 import { SETTLE_STATE } from '../trade/trade.ts'
 import { dealsWith, ownDocuments } from '../who.ts'
@@ -368,29 +361,6 @@ export function settledLines(db: Database, company: string, ids: readonly string
   return lines
 }
 
-/** Money of a party's flows both ways. */
-const SETTLES: PermissionCode[] = [
-  'receipt-orders-create',
-  'payment-orders-create',
-  'settle-store-stats',
-  'settle-supplier-stats',
-]
-/** May ask for lists beside the readers: whose forms and figures lead to the money of one party. */
-export const SETTLERS: Record<MoneyRow['kind'], PermissionCode[]> = {
-  receipt: SETTLES,
-  payment: SETTLES,
-  chargeoff: [],
-  dailyacc: ['settle-member-stats'],
-}
-
-/** Whose reports and accounts count all documents of a kind, and lead to them. */
-export const COUNTERS: Record<MoneyRow['kind'], PermissionCode[]> = {
-  receipt: ['receipt-orders-stats', 'payment-orders-stats', 'account-query'],
-  payment: ['receipt-orders-stats', 'payment-orders-stats', 'account-query'],
-  chargeoff: [],
-  dailyacc: ['incpay-orders-stats', 'account-query'],
-}
-
 export const moneyQuery = object({
   ...paging,
   ...period,
@@ -420,7 +390,8 @@ export function listMoney(
 ): Page {
   const { db, company, member } = viewer
   const party = query.bizId || query.storeId || query.supplierId
-  const isBehindFigures = query.viewMode === 'settle' && (mayDo(member, COUNTERS[kind]) || dealsWith(viewer, party))
+  const isBehindFigures =
+    query.viewMode === 'settle' && (mayDo(member, moneyRights[kind].count) || dealsWith(viewer, party))
   const own = ownDocuments(viewer, isBehindFigures || mayDo(member, 'query-orders-all'))
   const time = dates(query)
   const by = query.memberId || query.userId

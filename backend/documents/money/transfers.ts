@@ -11,9 +11,10 @@ import type { Mover } from '../../ledgers/stock.ts'
 import { page, type Page } from '../../page.ts'
 import { dates } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
+import { moneyRights } from '../rights.ts'
 import { checkSeen } from '../seen.ts'
 import { subjectName } from './daily.ts'
-import { accountName, COUNTERS, insertMoney, vouchers, type moneyQuery, type MoneyRow } from './money.ts'
+import { accountName, insertMoney, vouchers, type moneyQuery, type MoneyRow } from './money.ts'
 
 export const transferForm = object({
   data: object({
@@ -174,7 +175,7 @@ export function voidTransfer(mover: Mover, one: string, seen?: number): void {
 export function listTransfers({ db, company, account, member }: Viewer, query: z.infer<typeof moneyQuery>): Page {
   const time = dates(query)
   const by = query.memberId || query.userId
-  const isBehindFigures = query.viewMode === 'settle' && mayDo(member, COUNTERS.dailyacc)
+  const isBehindFigures = query.viewMode === 'settle' && mayDo(member, moneyRights.dailyacc.count)
   const conditions = [
     'company = :company and state >= 0',
     !isBehindFigures && !mayDo(member, 'query-orders-all') && 'maker = :account',

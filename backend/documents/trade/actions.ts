@@ -4,7 +4,7 @@ import { id, object, time } from '../../input.ts'
 import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { trades, type PermissionCode, type TradeKind } from '../../shared.ts'
 import { checkAllowed } from './allowed.ts'
-import { rights } from './rights.ts'
+import { tradeRights } from '../rights.ts'
 import { tradeForm, undoType } from './fields.ts'
 import { knownLines, withBidPrices } from './knownLines.ts'
 import { listTrades, tradeQuery } from './lists.ts'
@@ -40,7 +40,7 @@ export function tradeActions(kind: TradeKind) {
 
   return {
     listOrders: action({
-      access: rights[kind].read,
+      access: tradeRights[kind].read,
       input: tradeQuery,
       run: (context, query) => listTrades(context, kind, query),
     }),
@@ -86,7 +86,7 @@ export function tradeActions(kind: TradeKind) {
       },
     }),
     cancelOrders: action({
-      access: rights[kind].undo,
+      access: tradeRights[kind].undo,
       writes: true,
       input: object({ ...seen, type: undoType, relOrdersId: id }),
       run(context, { ordersId, type, relOrdersId, update_time }) {
@@ -107,7 +107,7 @@ export function tradeActions(kind: TradeKind) {
      * Refused with what stands in the way where that can't be done at all.
      */
     listMovedOn: action({
-      access: rights[kind].undo,
+      access: tradeRights[kind].undo,
       input: object({ ordersId: id, relOrdersId: id }),
       run(context, { ordersId, relOrdersId }) {
         const { db, company } = context

@@ -7,9 +7,9 @@ import { flag, id, list, object, paging, states, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
 import { dates, period } from '../../period.ts'
 import { trades, type TradeKind } from '../../shared.ts'
-import { rights } from './rights.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
 import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
+import { tradeRights } from '../rights.ts'
 import { dealsWith, ownDocuments } from '../who.ts'
 
 export const tradeQuery = object({
@@ -48,8 +48,9 @@ const FIELDS: Record<string, string> = {
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
-  const isBehindFigures = query.viewMode === 'settle' && (mayDo(member, rights[kind].count) || dealsWith(viewer, party))
-  const seesAll = isBehindFigures || mayDo(member, rights[kind].seeAll)
+  const isBehindFigures =
+    query.viewMode === 'settle' && (mayDo(member, tradeRights[kind].count) || dealsWith(viewer, party))
+  const seesAll = isBehindFigures || mayDo(member, tradeRights[kind].seeAll)
   const own = ownDocuments(viewer, seesAll)
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'
@@ -134,7 +135,7 @@ const WITH_CODE = `
 export function listSalesWithCode(viewer: Viewer, query: z.infer<typeof codeQuery>): Page {
   const { company, member } = viewer
   if (!query.code) return page([], 0)
-  const own = ownDocuments(viewer, mayDo(member, rights.sales.seeAll))
+  const own = ownDocuments(viewer, mayDo(member, tradeRights.sales.seeAll))
   const conditions = `company = :company and kind = 'sales' and state >= 0 and ${own.condition} and id in (${WITH_CODE})`
   return pageOf(viewer, conditions, { ...own.parameters, company, code: query.code }, query)
 }

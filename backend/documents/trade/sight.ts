@@ -9,31 +9,18 @@ import {
   withFormula,
   type Orders,
   type OrdersLine,
-  type PermissionCode,
   type TableColumn,
   type TradeKind,
 } from '../../shared.ts'
+import { purchaseMoney, tradeRights } from '../rights.ts'
 import { dealsWith, ownParties } from '../who.ts'
-import { rights } from './rights.ts'
 
-const DEALS_WITH_SUPPLIERS: PermissionCode[] = [
-  'bid-price',
-  'purchase-orders-create',
-  'purchase-orders-approve',
-  'purchase-refund-create',
-  'purchase-refund-approve',
-  'approve-orders-all',
-  'payment-orders-create',
-  'receipt-orders-create',
-  'chargeoff-orders-create',
-  'settle-supplier-stats',
-]
 /**
  * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
  * prices, or who buy and pay. Whoever books goods in needs to know how much, and does it at the price of the document.
  */
 export const seesMoney = (member: Member, kind: TradeKind): boolean =>
-  trades[kind].party === 'store' || mayDo(member, DEALS_WITH_SUPPLIERS)
+  trades[kind].party === 'store' || mayDo(member, purchaseMoney)
 
 /**
  * What has settled a document tells what its party has paid for others, too. Purchases: as above; sales: who sees those
@@ -41,7 +28,9 @@ export const seesMoney = (member: Member, kind: TradeKind): boolean =>
  */
 export function seesSettlements(viewer: Viewer, party: string, bizType: number): boolean {
   if (bizType === trades.purchase.bizType) return seesMoney(viewer.member, 'purchase')
-  return mayDo(viewer.member, rights.sales.seeAll) || ownParties(viewer, [party]).has(party) || dealsWith(viewer, party)
+  return (
+    mayDo(viewer.member, tradeRights.sales.seeAll) || ownParties(viewer, [party]).has(party) || dealsWith(viewer, party)
+  )
 }
 export const withoutSettlements = (orders: Orders): Orders =>
   only(orders, (name) => name !== 'settle_orders_ids' && name !== 'settle_orders')
