@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Driver from 'libsql'
@@ -39,6 +39,14 @@ test('a damaged database and one that is missing beside its pictures are told at
     empty()
     expect(open()).toEqual(fault('没有数据文件'))
   }
+})
+
+test('a start closes whatever lies open in the folder, drawn documents too', () => {
+  for (const name of ['files', 'painted', 'printed']) mkdirSync(join(folder, name))
+  for (const name of ['operator.json', 'quovix.db.old']) writeFileSync(join(folder, name), '')
+  for (const name of readdirSync(folder)) chmodSync(join(folder, name), 0o755)
+  expect(open()).toBe('opened')
+  expect(readdirSync(folder).filter((name) => statSync(join(folder, name)).mode & 0o077)).toEqual([])
 })
 
 test('a disk that cannot be written to is not taken for damaged data or for another server', () => {

@@ -48,7 +48,7 @@ export function makeFolder(folder: string): void {
   }
 }
 
-/** Customers' names, debts and addresses, and the keys to outside services, are nobody else's affair on this machine. */
+/** What the server can't do without. */
 const OWN = [
   ...['quovix.db', 'quovix.db-wal', 'quovix.db-shm', 'quovix.lock'],
   ...['certificate.json', 'outbox.jsonl', 'files', 'growing'],
@@ -59,14 +59,27 @@ export function claimFolder(folder: string): void {
   process.umask(0o077)
   accessOf(folder)
   for (const name of OWN) claim(join(folder, name))
-  try {
-    chmodSync(join(folder, 'operator.json'), 0o600)
-  } catch {
-    // There is none, or somebody else has written it and lets the server read it.
-  }
+  close(folder)
   // Pictures that were put back by another user would be missing only when somebody looks at them.
   const files = join(folder, 'files')
   if (existsSync(files)) for (const name of readdirSync(files)) claim(join(files, name))
+}
+
+/**
+ * Customers' names, debts and addresses, and the keys to outside services, are nobody else's affair on this machine: they
+ * also stand in drawn documents, and in a database that was moved aside.
+ */
+function close(folder: string): void {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    // What a link leads to lies elsewhere.
+    if (entry.isSymbolicLink()) continue
+    const path = join(folder, entry.name)
+    try {
+      chmodSync(path, statSync(path).mode & 0o700)
+    } catch {
+      // Somebody else has put it there, and lets the server read it.
+    }
+  }
 }
 
 function claim(path: string): void {
