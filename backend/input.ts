@@ -87,6 +87,11 @@ const FILE = /^(?:https?:\/\/[^/]+)?\/file\/(?=.)/
 export const picture = text(1000)
   .transform((address) => address.replace(FILE, FILE_PREFIX))
   .refine((address) => !address || address.startsWith(FILE_PREFIX), '图片有误，请重新上传')
+/**
+ * What a line of a document shows of its goods. A picture from elsewhere is left out, not refused: older documents that have
+ * one can still be saved.
+ */
+export const shownGoods = { goods_img: picture.catch(''), goods_no: text(100) }
 export const flag = z.preprocess((value) => value === true || value === 'true' || value === 1, z.boolean())
 export const list = <T extends z.ZodType>(item: T, max = 5000) => z.array(item).max(max, `一次最多${max}条，请分开提交`)
 export const object = z.object

@@ -1,6 +1,7 @@
+import { z } from 'zod'
 import { action } from '../../action.ts'
 import { newId } from '../../database/index.ts'
-import { id, longRecord, object, oneOf, text, time } from '../../input.ts'
+import { id, list, longRecord, object, oneOf, shownGoods, text, time } from '../../input.ts'
 import { inTodaysNames } from '../../ledgers/lines.ts'
 import { tradeKinds, trades, type PermissionCode } from '../../shared.ts'
 
@@ -15,8 +16,7 @@ const OWN = 'company = :company and (:isAdmin or maker = :account)'
 /** Two phones may have taken it up: what one has held anew since stays beside what the other does with it. */
 const AS_SEEN = '(:heldAt = 0 or create_time = :heldAt)'
 
-const hasLines = ({ orders_goods = [] }: Record<string, unknown>): boolean =>
-  Array.isArray(orders_goods) && orders_goods.every((line) => line instanceof Object)
+const held = longRecord.pipe(z.looseObject({ orders_goods: list(z.looseObject(shownGoods).partial()).optional() }))
 
 export const listOrders = action({
   access: ENTER,
@@ -43,7 +43,7 @@ export const saveOrders = action({
   input: object({
     ordersId: id,
     heldAt: time.optional(),
-    data: object({ ordersType: kind, data: longRecord.refine(hasLines), remark: text(200) }),
+    data: object({ ordersType: kind, data: held, remark: text(200) }),
   }),
   run({ db, company, account, member: { isAdmin }, now }, { ordersId, heldAt, data: { ordersType, ...held } }) {
     db.run('delete from pending where company = :company and create_time <= :oldest', {

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
-import { amount, count, counted, date, id, list, givenId, object, text, time } from '../../input.ts'
+import { amount, count, counted, date, id, list, givenId, object, shownGoods, text, time } from '../../input.ts'
 import { checkBoxes, checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
 import { fill } from '../../ledgers/progress.ts'
@@ -35,8 +35,7 @@ const day = z
 export const stockLine = {
   goods_id: id,
   goods_sku_id: id,
-  goods_img: text(500),
-  goods_no: text(100),
+  ...shownGoods,
   goods_name: text(200),
   goods_spec: text(200),
   goods_unit: text(20),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { amount, count, date, flag, id, list, givenId, object, oneOf, text, time } from '../../input.ts'
+import { amount, count, date, flag, id, list, givenId, object, oneOf, shownGoods, text, time } from '../../input.ts'
 import { PROGRESS, type TradeKind } from '../../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
@@ -11,6 +11,7 @@ const MOST_LINE = 8000
 /** A line keeps the company's own columns as they were entered. */
 const line = z
   .looseObject({
+    ...object(shownGoods).partial().shape,
     goods_id: id,
     goods_sku_id: id,
     goods_name: text(200),
