@@ -1,5 +1,5 @@
 import type { Database } from '../database/index.ts'
-import { ADMINISTRATOR, giveWork, type PermissionCode } from '../shared.ts'
+import { ADMINISTRATOR, entryOf, giveWork, type PermissionCode } from '../shared.ts'
 
 /** An account as a member of one company, read afresh at every call. */
 export interface Member {
@@ -74,7 +74,7 @@ export function findMember(db: Database, company: string, account: string): Memb
     roleName: namesOf(isCreator, roleIds, roles).join('、'),
     permissions: [
       ...new Set([
-        ...codes.flatMap((code) => SPELLED_OUT[code] ?? [code]),
+        ...codes.flatMap((code) => entryOf(SPELLED_OUT, code) ?? [code]),
         ...(codes.includes('all-wh') ? warehouseCodes(db, company) : []),
       ]),
     ],

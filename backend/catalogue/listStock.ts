@@ -5,6 +5,7 @@ import { holds, soughtFor } from '../database/keyword.ts'
 import { toCount } from '../exact.ts'
 import { object, id, paging, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
+import { entryOf } from '../shared.ts'
 import { GOODS_COLUMNS, type GoodsRow } from './goods.ts'
 import { lotsOf, readRecordId, readStockGoods, readStockSkus, recordId } from './stock.ts'
 
@@ -50,7 +51,7 @@ export function listStockGoods(
   const lies = `and exists (select 1 from stock there
     where there.company = :company and there.goods = goods.id and ${isSeen(seen)})`
   const conditions = `company = :company and deleted = 0 and (:cid = '' or instr(cids, :cid))
-    and (:keyword = '' or ${holds('find')}) ${Object.hasOwn(warned, warning) ? warned[warning]!(seen) : ''} ${seen === null || isOneRoom ? '' : lies}`
+    and (:keyword = '' or ${holds('find')}) ${entryOf(warned, warning)?.(seen) ?? ''} ${seen === null || isOneRoom ? '' : lies}`
   const filter = {
     company,
     cid: cid && ` ${cid} `,

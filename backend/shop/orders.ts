@@ -12,6 +12,7 @@ import {
   cent2yuan,
   changesOf,
   constant,
+  entryOf,
   secrecyNumbers,
   sumOf,
   type CartLine,
@@ -227,7 +228,7 @@ export const boughtOrders = (
 ): ShopOrders[] =>
   db
     .all<Row>(
-      `select ${COLUMNS} from shop_order where buyer = :account and ${GROUPS[state] ?? 'true'}
+      `select ${COLUMNS} from shop_order where buyer = :account and ${entryOf(GROUPS, state) ?? 'true'}
        order by create_time desc, id desc limit :size offset :offset`,
       { account, ...offsetOf(paging) },
     )

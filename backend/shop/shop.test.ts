@@ -148,6 +148,8 @@ test('an order is priced by the catalogue, stored once, and accepted once', asyn
   const orders = { _id: id, state: 0, goods_total_count: 2.5, orders_total_money: 13500, remark: '放门口' }
   expect((await call(buyer, 'orders/listOrders', { state: [] })).data).toMatchObject([orders])
   expect((await call(buyer, 'orders/listOrders', { state: 'history' })).data).toEqual([])
+  // What every object has by itself is no tab.
+  expect((await call(buyer, 'orders/listOrders', { state: 'valueOf' })).data).toMatchObject([orders])
   expect(await trader.call('salesv2/shops/listOrders', { state: 0 })).toMatchObject([{ ...orders, store_id: 'walkin' }])
   expect((await owner.call('salesv2/shops/approvedOrders', id)).code).toBe(0)
   expect((await owner.call('salesv2/shops/approvedOrders', id)).code).toBe('refused')

@@ -1,3 +1,4 @@
+import { entryOf } from '@/common/entryOf'
 import type { PrintData, PrintPanel, RenderData } from '@/records/print'
 import { printFormatters } from './formatters'
 import { CpclPanelTemplate, TsplPanelTemplate } from './panels/dots'
@@ -49,7 +50,7 @@ export class PrinterTemplate {
     return made
   }
   private make(panel: PrintPanel): Panel {
-    const Maker = PANELS[String(panel.cmdType).toLowerCase()]
+    const Maker = entryOf(PANELS, String(panel.cmdType).toLowerCase())
     if (!Maker) throw new Error(`不支持该指令类型：${panel.cmdType}`)
     return new Maker(panel, this.pictures)
   }

@@ -8,6 +8,7 @@ import { nextNumber } from '../../ledgers/numbers.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import type { Page } from '../../page.ts'
 import { refuse } from '../../refuse.ts'
+import { entryOf } from '../../shared.ts'
 import { accountName, findMoney, insertMoney, listMoney, moneyQuery, partyName, vouchers } from './money.ts'
 
 export const dailyForm = object({
@@ -68,7 +69,7 @@ export function listDaily(viewer: Viewer, query: z.infer<typeof moneyQuery>): Pa
   const isAdjustment = query.type === 'adjust'
   if (!mayDo(viewer.member, isAdjustment ? 'account-query' : ['incpay-orders-query', 'settle-member-stats']))
     refuse('无操作权限', 'no-permission')
-  const tab = Object.hasOwn(TABS, query.type) ? TABS[query.type] : 'settle_type in (50, 51)'
+  const tab = entryOf(TABS, query.type) ?? 'settle_type in (50, 51)'
   return listMoney(viewer, 'dailyacc', query, tab)
 }
 

@@ -6,7 +6,7 @@ import { newestRows } from '../../database/newestRows.ts'
 import { flag, id, list, object, paging, states, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
 import { dates, period } from '../../period.ts'
-import { trades, type TradeKind } from '../../shared.ts'
+import { entryOf, trades, type TradeKind } from '../../shared.ts'
 import { seesMoney, withoutMoney } from './sight.ts'
 import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { tradeRights } from '../rights.ts'
@@ -55,7 +55,7 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'
   const settleStates = isOwing ? [] : query.settleState
-  const field = Object.hasOwn(FIELDS, query.keytype) ? FIELDS[query.keytype]! : holds('find')
+  const field = entryOf(FIELDS, query.keytype) ?? holds('find')
   const conditions = [
     'company = :company and kind = :kind',
     own.condition,

@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto'
 import { refuse } from '../../refuse.ts'
+import { entryOf } from '../../shared.ts'
 import { alone, ask, declined, type Maker } from './maker.ts'
 
 const NAME = '飞鹅云'
@@ -22,7 +23,7 @@ export function feie({ user, key, address }: { user: string; key: string; addres
   return {
     devices: (printer) => alone(printer, call('Open_queryPrinterStatus', { sn: printer.deviceId }).then(String)),
     async print({ deviceId }, { type, content }) {
-      const apiname = PRINTS[type] ?? refuse('请用飞鹅云打印模板')
+      const apiname = entryOf(PRINTS, type) ?? refuse('请用飞鹅云打印模板')
       await call(apiname, { sn: deviceId, content, times: '1' })
     },
     async add({ deviceId, deviceKey, name }) {

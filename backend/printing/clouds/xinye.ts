@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto'
 import { refuse } from '../../refuse.ts'
+import { entryOf } from '../../shared.ts'
 import { alone, ask, declined, type Maker } from './maker.ts'
 
 const NAME = '芯烨云'
@@ -29,7 +30,7 @@ export function xinye({ user, key, address }: { user: string; key: string; addre
         call('queryPrinterStatus', { sn: printer.deviceId }).then((state) => STATES[state] ?? ''),
       ),
     async print({ deviceId }, { type, content }) {
-      const path = PRINTS[type] ?? refuse('请用芯烨云打印模板')
+      const path = entryOf(PRINTS, type) ?? refuse('请用芯烨云打印模板')
       const text = Buffer.from(content, 'base64').toString()
       await call(path, { sn: deviceId, content: text, copies: 1, voice: 2 })
     },

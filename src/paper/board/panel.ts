@@ -1,3 +1,4 @@
+import { entryOf } from '@/common/entryOf'
 import type { Css, PainterBoard, PainterElement, PainterNode, PanelOptions } from '@/records/board'
 import type { PrintData } from '@/records/print'
 import { valueAt } from '../valueAt'
@@ -95,7 +96,7 @@ export class PanelTemplate {
           content.views!.push({ ...(element as unknown as PainterNode), type: 'view' })
           continue
         }
-        const node = BUILDERS[type]?.({ ...element, type }, data, parent, room)
+        const node = entryOf(BUILDERS, type)?.({ ...element, type }, data, parent, room)
         if (!node) continue
         ;(parent.views ??= []).push(node)
         if (type === 'view') parse((element.views ?? []) as PainterElement[], node)

@@ -1,3 +1,4 @@
+import { entryOf } from '@/common/entryOf'
 import type { LaidElement, PrintData, PrintElement, PrintPanel } from '@/records/print'
 import { Barcode, Hline, Image, Line, QRcode, Rect, Text, View } from '../boxes/boxes'
 import { GAP, LINE, type BaseElement, type Page, type Parent } from '../boxes/element'
@@ -52,7 +53,7 @@ abstract class DotPanel extends Panel implements Page, Parent {
     for (const record of records) {
       // Receipts know nothing of it either.
       if (record.type === 'vline') continue
-      const Element = ELEMENTS[record.type]
+      const Element = entryOf(ELEMENTS, record.type)
       if (!Element) throw new Error(`未知元素，${record.type}`)
       const element = new Element(this, record, parent)
       elements.push(element)
