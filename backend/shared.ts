@@ -14,7 +14,7 @@ export { tableColumnPresets, type TableColumn } from '../src/common/tableColumns
 export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'
 export { isSerial } from '../src/common/traces.ts'
 export { masked } from '../src/common/log.ts'
-export { earthDistance } from '../src/common/distance.ts'
+export { earthDistance, isTooFar } from '../src/common/distance.ts'
 export { emptyStore } from '../src/common/emptyStore.ts'
 export { isMobile, mobileOf, passwordFault, phoneDigitsOf, usernameFault } from '../src/common/credentials.ts'
 export {

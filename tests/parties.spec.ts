@@ -102,6 +102,24 @@ test("a salesman finds no way to a colleague's customer, nor from his own to wha
   await expect(shown(page).getByText('查看')).toHaveCount(2)
 })
 
+test('a visit waits until it is known how far from the customer it may be entered', async ({ page, gallery }) => {
+  const owner = await makeOwner(gallery)
+  const storeId = await owner.call('storev2/index/saveStore', { data: { name: '老街口便利店' } })
+  await login(page, gallery, owner.username)
+  await page.route('**/call/**', (route) =>
+    route.request().postData()?.includes('/getStore') ? route.abort() : route.fallback(),
+  )
+  await openPage(page, `/pages_store/store-visit?storeId=${storeId}`)
+  await page.getByLabel('拜访内容').fill('送样品')
+  await expect(page.getByText('客户没有加载成功')).toBeVisible()
+  await expect(page.getByRole('button', { name: '确认打卡' })).toBeDisabled()
+  await page.unroute('**/call/**')
+  await page.getByRole('button', { name: '重新加载' }).tap()
+  await expect(page.getByText('老街口便利店')).toBeVisible()
+  await page.getByRole('button', { name: '确认打卡' }).tap()
+  await expect(page.getByText('老街口便利店 - 日志记录')).toBeVisible()
+})
+
 test('a visit with a note stands in the log and ends the warning; it can be changed and deleted', async ({
   page,
   gallery,

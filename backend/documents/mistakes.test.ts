@@ -685,3 +685,21 @@ test('before somebody leaves, his customers and open documents are counted, and 
   const visit = { store_id: party.store_id, log_date: Date.now(), content: '没人' }
   await expect(his.call('storev2/bizLog/saveBizLogByVisit', { data: visit })).rejects.toThrow('没有查看该客户的权限')
 })
+
+test('a visit in person is entered where its customer is, once the company wants that', async () => {
+  const location = { longitude: 120, latitude: 30, name: '', address: '' }
+  const store_id = await call('storev2/index/saveStore', { data: { name: '河坊街店', location } })
+  const visit = (metres: number, more: object = {}) => {
+    const here = { longitude: 120, latitude: 30 + metres / 111_000 }
+    const data = { store_id, log_date: Date.now(), content: '送样品', location: here, ...more }
+    return call('storev2/bizLog/saveBizLogByVisit', { data })
+  }
+  await visit(160_000)
+  const data = { enableDistance: true, distanceVal: 100 }
+  await call('system/setting/saveThemeData', { name: 'visitForm', data })
+  await expect(visit(160_000)).rejects.toThrow('超出打卡范围')
+  await expect(visit(110)).rejects.toThrow('超出打卡范围')
+  await visit(90)
+  await visit(160_000, { vistype: 2 })
+  await visit(0, { location: '' })
+})

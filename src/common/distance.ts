@@ -1,3 +1,5 @@
+import type { PageSettings } from './pageSettings/types'
+
 /** A point on the map: degrees by name, or [longitude, latitude], as numbers or text. */
 export type MapPoint = { latitude: number; longitude: number } | readonly (number | string)[]
 
@@ -34,3 +36,9 @@ export function earthDistance(one: MapPoint, other: MapPoint): number {
 /** 1500 reads "1.50km", 850 reads "850.0m". */
 export const formatDistance = (metres: number): string =>
   metres > 1000 ? (metres / 1000).toFixed(2) + 'km' : metres.toFixed(1) + 'm'
+
+/** Whether somebody enters a visit in person farther from the customer than his company allows; unknown places lock nothing. */
+export const isTooFar = (
+  { enableDistance, distanceVal = -1 }: PageSettings,
+  { vistype, metres }: { vistype: number; metres?: number },
+): boolean => vistype === 1 && !!enableDistance && metres !== undefined && metres > distanceVal

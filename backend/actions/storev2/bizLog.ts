@@ -1,14 +1,25 @@
 import { z } from 'zod'
 import { action, page, refuse, type Context } from '../../action.ts'
-import { checkVisible, ofSeenStores } from '../../catalogue/stores.ts'
+import { checkVisible, findStore, ofSeenStores } from '../../catalogue/stores.ts'
 import { newId } from '../../database/index.ts'
 import { newestRows } from '../../database/newestRows.ts'
 import { listLog, logQuery } from '../../documents/storeLog.ts'
 import { date, id, list, object, paging, picture, place, text } from '../../input.ts'
 import { dates, period } from '../../period.ts'
+import { earthDistance, isTooFar } from '../../shared.ts'
 
 const pictures = list(picture, 4).default([])
 const position = object({ ...place, locaname: text(200), address: text(200) })
+
+const visit = object({
+  log_date: date,
+  store_id: id,
+  vistype: z.literal([1, 2, 3]).default(1),
+  content: text(1000),
+  imgs: pictures,
+  attitude: z.number().int().min(1).max(5).default(4),
+  location: z.union([z.literal(''), position]).default(''),
+})
 
 export const listBizLog = action({ access: 'member', input: logQuery, run: listLog })
 
@@ -21,25 +32,30 @@ const countVisits = ({ db, company }: Context, store: string) =>
     { company, store },
   )
 
+/** A phone that hasn't learned the limit, or where the customer is, can't keep to it. */
+function checkDistance({ db, company }: Context, { store_id, vistype, location }: z.infer<typeof visit>): void {
+  const setting = db.one<{ data: string }>(`select data from setting where company = :company and name = 'visitForm'`, {
+    company,
+  })
+  const { location: there } = findStore(db, company, store_id)
+  if (!setting || !there || !location) return
+  const metres = earthDistance(there, location)
+  if (isTooFar(JSON.parse(setting.data), { vistype, metres })) refuse('超出打卡范围')
+}
+
 export const saveBizLogByVisit = action({
   access: 'member',
   writes: true,
   input: object({
     logId: id,
-    data: object({
-      log_date: date,
-      store_id: id,
-      vistype: z.literal([1, 2, 3]).default(1),
-      content: text(1000),
-      imgs: pictures,
-      attitude: z.number().int().min(1).max(5).default(4),
-      location: z.union([z.literal(''), position]).default(''),
-    }),
+    data: visit,
   }),
-  run(context, { logId, data: { log_date, store_id: store, ...data } }) {
+  run(context, { logId, data: sent }) {
+    const { log_date, store_id: store, ...data } = sent
     const { db, company, account, member, now } = context
     if (!data.content && !data.imgs.length) refuse('拜访内容不能为空')
     checkVisible(context, store)
+    checkDistance(context, sent)
     const values = { company, store, log_date, data: JSON.stringify(data) }
     if (logId) {
       const old = findVisit(context, logId)
