@@ -204,6 +204,22 @@ test('a link to goods that the trader has withdrawn says so', async ({ page, ser
   await expect(sheet(page)).toHaveText('该商品已下架')
 })
 
+test('no tab of a shop takes the place of another once the shop has arrived', async ({ page, server }) => {
+  const { link } = await makeShop(server)
+  let release = () => {}
+  const isReleased = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/call/ziruzu', async (route) => {
+    if (route.request().postData()?.includes('getShop')) await isReleased
+    await route.continue()
+  })
+  await page.goto(link)
+  const tabs = shown(page).locator('.shop-tabar')
+  await expect(tabs).toBeAttached()
+  await expect(tabs.getByRole('button')).toHaveCount(0)
+  release()
+  await expect(tabs.getByRole('button')).toHaveText(['首页', '订货', '订单', '我的'])
+})
+
 test('another shop chosen while goods load shows its own', async ({ page, server }) => {
   const { owner, link } = await makeShop(server)
   await owner.callShop('shop/saveShop', { ...SHOP, name: '宏达二号店' })

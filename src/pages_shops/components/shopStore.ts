@@ -38,6 +38,8 @@ const useShop = defineStore('shop', () => {
   const config = ref<Partial<ShopConfig>>({ ...defaultConfig(), ...(storage.get(KEYS.config) || {}) })
   /** Why nobody can order here, in the backend's words; "" while the shop is open. */
   const closed = ref('')
+  /** Another shop is on its way: until then nobody knows what it offers. */
+  const isArriving = ref(false)
   let expireTime = 0
   const categoryData = ref<ShopCategory[]>([])
   let categoryExpire = 0
@@ -184,11 +186,14 @@ const useShop = defineStore('shop', () => {
     if (cover || id !== shopInfo.value._id) clearShop()
     else if (Date.now() <= expireTime) return
     closed.value = ''
+    isArriving.value = !shopInfo.value._id
     const reply = await getShop(id).catch((failure: ApiReply) => {
       if (id === shopId.value) heedClosed(failure)
     })
     // Another shop has been chosen meanwhile.
-    if (!reply || id !== shopId.value) return
+    if (id !== shopId.value) return
+    isArriving.value = false
+    if (!reply) return
     const { styles: look, config: ways, ...info } = reply.data
     updateStyles(look)
     updateConfig(ways)
@@ -219,6 +224,7 @@ const useShop = defineStore('shop', () => {
     shopId,
     shopInfo,
     closed,
+    isArriving,
     styles,
     config,
     categoryData,
