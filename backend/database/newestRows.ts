@@ -9,6 +9,8 @@ interface Wanted {
   /** Which page, as `paging` reads it from the request. */
   page: { lastId: string; pageNo: number; pageSize: number; totalCount: number }
   isOldestFirst?: boolean
+  /** What tells which is newer, the weightiest first. */
+  age?: readonly string[]
 }
 
 /**
@@ -17,14 +19,14 @@ interface Wanted {
  */
 export function newestRows<Row = Record<string, any>>(
   db: Database,
-  { columns, table, conditions, values, page, isOldestFirst = false }: Wanted,
+  { columns, table, conditions, values, page, isOldestFirst = false, age = ['create_time', 'id'] }: Wanted,
 ): { rows: Row[]; total: number } {
   const { lastId, pageNo, pageSize, totalCount } = page
   const after = isOldestFirst ? '>' : '<'
-  const next = `(create_time, id) ${after} (select create_time, id from ${table} where company = :company and id = :lastId)`
+  const next = `(${age.join()}) ${after} (select ${age.join()} from ${table} where company = :company and id = :lastId)`
   const rows = db.all<Row>(
     `select ${columns} from ${table} where ${conditions} ${lastId && `and ${next}`}
-     order by ${isOldestFirst ? 'create_time, id' : 'create_time desc, id desc'} limit :size offset :offset`,
+     order by ${age.map((column) => column + (isOldestFirst ? '' : ' desc')).join()} limit :size offset :offset`,
     { ...values, lastId, size: pageSize, offset: lastId ? 0 : (pageNo - 1) * pageSize },
   )
   const total = lastId

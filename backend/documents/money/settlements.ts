@@ -27,7 +27,7 @@ export function listSettlements(
     .filter(({ party, biz_type }) => seesSettlements(viewer, party, biz_type))
   const conditions = `${named} and party in (select value from json_each(:parties))`
   const parameters = { company, ids, parties: JSON.stringify(parties.map(({ party }) => party)) }
-  const order = dateSort === 'desc' ? 'orders_date desc, id desc' : 'orders_date, id'
+  const order = dateSort === 'desc' ? 'orders_date desc, create_time desc, id desc' : 'orders_date, create_time, id'
   const rows = db.all<MoneyRow>(
     `select ${MONEY_COLUMNS} from money_order where ${conditions} order by ${order} limit :size offset :offset`,
     { ...parameters, size: pageSize, offset: (pageNo - 1) * pageSize },

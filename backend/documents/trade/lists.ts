@@ -93,8 +93,10 @@ export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeo
     ids: JSON.stringify(query.ids ?? []),
     ...soughtFor(query.keyword),
   }
+  // Old debts are entered late: by their dates they come before what was sold since.
+  const age = query.dateSort ? ['orders_date', 'create_time', 'id'] : undefined
   const isOldestFirst = query.dateSort === 'asc' || query.orderby.some((order) => /^create_date asc$/i.test(order))
-  return pageOf(viewer, conditions, parameters, query, isOldestFirst)
+  return pageOf(viewer, conditions, parameters, query, { isOldestFirst, age })
 }
 
 /** One page of the trade documents that fit the conditions. */
@@ -103,9 +105,9 @@ function pageOf(
   conditions: string,
   values: { company: string } & Parameters<Viewer['db']['all']>[1],
   query: z.infer<z.ZodObject<typeof paging>>,
-  isOldestFirst = false,
+  order: { isOldestFirst?: boolean; age?: readonly string[] } = {},
 ): Page {
-  const wanted = { columns: TRADE_COLUMNS, table: 'trade', conditions, values, page: query, isOldestFirst }
+  const wanted = { columns: TRADE_COLUMNS, table: 'trade', conditions, values, page: query, ...order }
   const { rows, total } = newestRows<TradeRow>(viewer.db, wanted)
   const shown = readTrades(viewer, rows).map((orders, place) =>
     seesMoney(viewer.member, rows[place]!.kind) ? orders : withoutMoney(orders),

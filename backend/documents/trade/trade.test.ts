@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { RolePresets } from '../../../src/common/permissions.ts'
 import { recount } from '../../ledgers/recount.ts'
 import { form, shopOf } from '../../shopTesting.ts'
@@ -593,4 +593,35 @@ test('goods that left in two parts come back one by one; what is learnt later ch
   const listed = async (keyword: string) =>
     (await call('salesv2/orders/listOrders', { keytype: 'goods', keyword })).total
   expect([await listed('sp-01'), await listed('ＳＰ-０1'), await listed('sp-02')]).toEqual([1, 1, 0])
+})
+
+test('old debts that are entered late come first where the oldest is paid first', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const store_id = await shop.store('王老板')
+  const days = [20, 3, 11, 3]
+  const ids: string[] = []
+  for (const day of days) {
+    vi.setSystemTime(Date.now() + 1000)
+    const orders_date = Date.UTC(2026, 10, day)
+    const data = form([{ goods: '', count: 1, price: 10 }], { store_id }, { orders_date })
+    ids.push(await call('salesv2/orders/saveOrders', { data }))
+    await call('salesv2/orders/approvedOrders', { ordersId: ids.at(-1) })
+  }
+  /** Read two by two, as the picker does. */
+  const listed = async (query: object) => {
+    const read = async (lastId = '') => {
+      const page = { pageNo: 1, pageSize: 2, lastId, totalCount: 4 }
+      return (await call('salesv2/orders/listOrders', { ...page, ...query })).data.map(
+        ({ _id }: { _id: string }) => _id,
+      )
+    }
+    const first = await read()
+    return [...first, ...(await read(first[1]))].map((id) => ids.indexOf(id))
+  }
+  expect(await listed({ dateSort: 'asc', settleState: 'unsettle' })).toEqual([1, 3, 2, 0])
+  expect(await listed({ dateSort: 'desc' })).toEqual([0, 2, 3, 1])
+  expect(await listed({})).toEqual([3, 2, 1, 0])
 })

@@ -17,6 +17,11 @@ export const openMoney = (orders: Settled): number =>
     .minus(cents(orders.settle_chargeoff_money))
     .toNumber()
 
+/** The oldest first: old debts may have been entered after what was sold since. */
+export const byAge = (one: Dated, other: Dated): number =>
+  one.orders_date - other.orders_date || (one.create_time ?? 0) - (other.create_time ?? 0)
+type Dated = Pick<Orders, 'orders_date' | 'create_time'>
+
 export interface Share {
   money: number
   discount: number
