@@ -70,6 +70,8 @@ test('a sale tells its fees and discounts, other documents what concerns them', 
     '订单金额 30.00',
   ])
   expect(told(sumRows(tableOf('sales-refund'), orders({})))).toEqual(['商品金额 30.00', '订单金额 30.00'])
+  const credited = orders({ goods_total_money: 3200, orders_discount_money: 199.9 })
+  expect(told(sumRows(tableOf('sales-refund'), credited))).toContain('原单优惠 按比例扣除优惠、抹零 2.00')
 })
 
 test('who may not see purchase prices reads how much came, and no sums of nothing', () => {

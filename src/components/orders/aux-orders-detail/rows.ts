@@ -96,7 +96,8 @@ export function sumRows({ kind, sum, total }: OrdersDetailTable, orders: Orders)
       Math.abs(orders_discount_money) >= 1 && {
         label: '原单优惠',
         words: '按比例扣除优惠、抹零',
-        cents: orders_discount_money,
+        // The share has tenths of a cent; the document is rounded.
+        cents: goods_total_money - (orders_total_money ?? 0),
       },
     !trades[kind].isRefund &&
       orders_discount_money > 0 && {
