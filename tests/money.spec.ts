@@ -126,7 +126,7 @@ test('a cashier picks the customer himself; what others have settled meanwhile i
   await button(page, '确认提交').tap()
   await expect(page.getByText(/单据XSD\d+已结清，请勿重复结算/)).toBeVisible()
   await expect(shown(page).getByLabel('收款金额')).toHaveValue('50')
-  await expect(shown(page).getByText('单据已结清，请勿重复结算')).toBeVisible()
+  await expect(shown(page).getByText('所选单据已全部结清')).toBeVisible()
   await expect(button(page, '确认提交')).toBeEnabled()
 })
 
@@ -250,6 +250,31 @@ test('a payment that a colleague has overtaken follows all its orders at once', 
   await expect(button(page, '抵扣订单')).toHaveCount(0)
   await button(page, '确认提交').tap()
   await expect(shown(page).locator('.settle-item').first()).toContainText('55.00')
+})
+
+test('a customer who could not be read is read again; his advance pays all that he owes', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await sell(owner, store_id, [10, 20])
+  await bookAdvance(owner, 'receipt', store_id, 45)
+  await login(page, server, owner.username)
+  const readsCustomer = /storev2\/index\/getStore/
+  await page.route('**/call/tessel', (route) =>
+    readsCustomer.test(route.request().postData()!) ? route.abort() : route.fallback(),
+  )
+  await openPage(page, `/pages_finance/receipt/orders-create?bizId=${store_id}&bizType=1&settleType=30`)
+  await expect(button(page, '重新加载')).toBeVisible()
+  await expect(button(page, '确认提交')).toHaveCount(0)
+  await page.unroute('**/call/tessel')
+  await button(page, '重新加载').tap()
+  await expect(shown(page).getByText('惠民超市')).toBeVisible()
+  await expect(chosen(page)).toHaveCount(2)
+
+  await button(page, '抵扣订单').tap()
+  await expect(shown(page).getByText('所选单据已全部结清')).toBeVisible()
+  await expect(shown(page).getByText('预收款余额')).toHaveText(/15\.00/)
+  await expect(button(page, '抵扣订单')).toHaveCount(0)
+  await expect(shown(page).getByLabel('收款金额')).toHaveValue('')
 })
 
 test('rent is booked, the till is counted, and both show on the account', async ({ page, server }) => {

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { ordersApi, type OrdersQuery } from '@/api/orders'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import { COUNTED_STATES, isTradeKind } from '@/common/orders/kinds'
@@ -22,6 +22,13 @@ export function settleFormMixin(permission: PermissionCode, formData: FormData) 
   const { forceCheckLogin } = pagePermissionMixin(permission)
   const compVoucherNumText = computed(() => `${formData.vouchers.length}/4`)
 
+  /** The party of the page that leads here can't be chosen by hand: without it, nothing could be saved. */
+  const state = ref<'ready' | 'failed'>('ready')
+  async function fill(reads: readonly unknown[]): Promise<void> {
+    state.value = 'ready'
+    await Promise.all(reads).catch(() => (state.value = 'failed')) // told by the request layer
+  }
+
   async function loadBizInfo(biz_id: string, type: string | number): Promise<void> {
     const kind = partyKind(type)
     if (!kind) return
@@ -35,7 +42,7 @@ export function settleFormMixin(permission: PermissionCode, formData: FormData) 
     return [{ orders_type: kind, ...data }]
   }
 
-  return { forceCheckLogin, compVoucherNumText, loadBizInfo, getBizOrders }
+  return { forceCheckLogin, compVoucherNumText, state, fill, loadBizInfo, getBizOrders }
 }
 
 /** As many as one document of money settles. */

@@ -47,20 +47,18 @@ test.each([
 test('documents are added once, and a row tells why it cannot be settled', () => {
   const rows = rowsOf([100, 200])
   expect(addRows(rows, rowsOf([100]))).toHaveLength(2)
-  expect(rowsFault([], [], '待结订单')).toBe('【待结订单】数据为空')
-  expect(rowsFault(rows, ['1'], '销退单')).toBe('核销金额不足以结算1笔销退单，请移除后再提交')
+  expect(rowsFault([], '待结订单')).toBe('【待结订单】数据为空')
   const settled = toRow(orders('a', 100, { settle_state: 9, settle_money: 100 }), 'sales', 'receipt')
-  expect(rowsFault([settled], [], '待结订单')).toBe('存在错误订单，请移除后再提交')
-  expect(rowsFault(rows, [], '待结订单')).toBe('')
+  expect(rowsFault([settled], '待结订单')).toBe('存在错误订单，请移除后再提交')
+  expect(rowsFault(rows, '待结订单')).toBe('')
 })
 
-test('rows read again: what is settled or voided leaves, unless nothing else is there', () => {
+test('rows read again: what is settled or voided leaves', () => {
   const rows = rowsOf([100, 200, 300])
   const now = rowsOf([100, 150])
   const settled = { ...now[0]!, unsettle_money: 0, settled_state: 9 }
   expect(renewed(rows, [now[1]!, settled])).toEqual([now[1]])
-  expect(renewed(rows, [settled])).toEqual([settled])
-  expect(renewed(rows, [])).toEqual([])
+  expect(renewed(rows, [settled])).toEqual([])
 })
 
 test.each([

@@ -75,19 +75,14 @@ export function spread(
   return { rows: marked, missed }
 }
 
-/**
- * The rows as they stand `now`. What others have settled or voided makes room for what is still open; where nothing is,
- * the settled ones stay and tell why.
- */
-export function renewed(rows: readonly SettleOrdersItem[], now: readonly SettleOrdersItem[]): SettleOrdersItem[] {
-  const left = rows.flatMap((row) => now.find(({ orders_id }) => orders_id === row.orders_id) ?? [])
-  const open = left.filter(({ settled_state }) => settled_state !== 9)
-  return open.length ? open : left
-}
+/** The rows as they stand `now`. What has been settled or voided meanwhile leaves. */
+export const renewed = (rows: readonly SettleOrdersItem[], now: readonly SettleOrdersItem[]): SettleOrdersItem[] =>
+  rows.flatMap((row) =>
+    now.filter(({ orders_id, settled_state }) => orders_id === row.orders_id && settled_state !== 9),
+  )
 
 /** Why the rows cannot be settled as they stand, "" when they can. */
-export function rowsFault(rows: readonly SettleOrdersItem[], missed: readonly string[], title: string): string {
+export function rowsFault(rows: readonly SettleOrdersItem[], title: string): string {
   if (!rows.length) return `【${title}】数据为空`
-  if (missed.length) return `核销金额不足以结算${missed.length}笔${title}，请移除后再提交`
   return rows.some(({ settled_state }) => settled_state === 9) ? '存在错误订单，请移除后再提交' : ''
 }
