@@ -401,24 +401,45 @@ test('a box that holds less by now is not sold at the price of the old one, nor 
   expect(stockOf(beer)?.quantity).toBe(100_000 - 2 * 24_000 - 2 * 20_000)
 })
 
-test('what a supplier gives away uses nothing up of the order', async () => {
-  const soap = await shop.goods('肥皂')
-  const bought = await order('purchase', [{ goods: soap, count: 10, price: 30 }])
-  const receive = (lines: Lines) =>
-    call('stockv2/orders/intoOrders', {
-      data: {
-        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
-        ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
-        orders_goods: form(lines, {}).orders_goods,
-      },
-    })
-  await receive([
-    { goods: soap, count: 6, price: 30 },
-    { goods: soap, count: 1, price: 0 },
-  ])
-  await receive([{ goods: soap, count: 4, price: 30 }])
-  expect(stockOf(soap)).toEqual({ quantity: 11_000, value: 300_000 })
-  expect(await call('purchasev2/orders/getOrders', { ordersId: bought })).toMatchObject({ stock_state: 9 })
+test('what a supplier gives away uses up no more of the order than its own free lines, and goes back with its receipt', async () => {
+  const paid = (count: number) => ({ count, price: 30 })
+  const free = (count: number) => ({ count, price: 0 })
+  const cases = [
+    { ordered: [paid(10)], receipts: [[paid(6), free(1)], [paid(4)]] },
+    { ordered: [paid(10)], receipts: [[free(1)], [paid(10), free(2)]] },
+    { ordered: [paid(10), free(1)], receipts: [[paid(6), free(1)], [paid(2), free(1)], [free(1)], [paid(2)]] },
+    { ordered: [paid(10), free(2)], receipts: [[paid(4)], [paid(6), free(3)]] },
+  ]
+  for (const [index, { ordered, receipts }] of cases.entries()) {
+    const goods = await shop.goods(`肥皂${index}`, index % 2 ? { trace_type: 2, bn_trace: true } : {})
+    const bought = await order(
+      'purchase',
+      ordered.map((line) => ({ goods, ...line })),
+    )
+    const receive = (lines: Omit<Lines[number], 'goods'>[]) => {
+      const { orders_goods } = form(
+        lines.map((line) => ({ goods, ...line })),
+        {},
+      )
+      return call('stockv2/orders/intoOrders', {
+        data: {
+          ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+          ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
+          orders_goods: orders_goods.map((line) => ({ ...line, bnlist: [{ bn: 'A', quantity: line.goods_cnt }] })),
+        },
+      })
+    }
+    for (const lines of receipts.slice(0, -1)) await receive(lines)
+    const read = () => call('purchasev2/orders/getOrders', { ordersId: bought })
+    const stand = async () => ({ ...stockOf(goods), state: (await read()).stock_state })
+    const before = await stand()
+    const last = await receive(receipts.at(-1)!)
+    const quantity = receipts.flat().reduce((all, { count }) => all + count * 1000, 0)
+    expect(await stand()).toEqual({ quantity, value: 300_000, state: 9 })
+    const { update_time } = await read()
+    await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock', relOrdersId: last, update_time })
+    expect(await stand()).toEqual(before)
+  }
 })
 
 test('a whole document moves as it was seen, and a count that is older than the stock is refused', async () => {

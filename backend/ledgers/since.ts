@@ -41,14 +41,18 @@ export const movedSince = (
   )
 
 /**
- * How much of what stock orders have brought has left since and not come back, where other stock made up for it; or what
- * has left the company alone.
+ * How much of what stock orders have brought, gifts included, has left since and not come back, where other stock made up
+ * for it; or what of the goods paid for has left the company.
  */
 export const leftSince = (db: Database, company: string, orders: readonly string[], isSold = false) =>
   db.all<{ goods: string; combination: string; name: string; base: number; unit: string }>(
     `with own as (
        select company, goods, combination, warehouse, sum(base) base, min(id) first from stock_move
-       where company = :company and orders in (select value from json_each(:orders)) and base > 0 and reversal = 0
+       where company = :company and base > 0 and reversal = 0 and orders in (
+         select value from json_each(:orders)
+         union all
+         select data ->> '$.gifts' from stock_order
+         where company = :company and id in (select value from json_each(:orders)) and not :isSold)
        group by goods, combination, warehouse)
      select own.goods, combination, unit, sum(min(base, gone)) base,
        name || iif(combination = '', '', '(' || combination || ')') name

@@ -13,6 +13,7 @@ import { storedLines, type StoredLine } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
 import { reopen } from '../trade/steps.ts'
 import { findTrade } from '../trade/trade.ts'
+import { partGifts } from './gifts.ts'
 import { digestOf, savedBefore } from './savedBefore.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
@@ -172,17 +173,17 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const lines = counted.flatMap((one, place): StockLine[] => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
-    // What a document costs is hidden from some, but a 0 that they have typed is a gift.
-    const isGift = sent.goods_price === 0 && one.base > 0
     // Its price may have been put right since the form was opened.
     const isUntouched = sent.goods_price === undefined || sent.goods_price === sent.orders_price
+    // What a document costs is hidden from some, but a 0 that they have typed is a gift.
+    const isGift = sent.goods_price === 0 && one.base > 0 && !(isUntouched && known[sent.orders_place ?? -1]?.total)
     const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
     if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     const { goods_img, goods_no, goods_spec, remark } = sent
     const line = { ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark } }
-    if (trade?.kind === 'purchase' && (isSecret ? !isGift : isUntouched)) return asBought(line, sent.orders_place)
+    if (trade?.kind === 'purchase' && !isGift && (isSecret || isUntouched)) return asBought(line, sent.orders_place)
     const worth = exactWorth(toTenths(sent.total_money), toTenths(price), one)
     return [{ ...line, ...(isPriced && { price: toTenths(price), worth }) }]
   })
@@ -194,15 +195,16 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     find: [biz_name, remark].join('\n'),
   }
   if (!trade) return book(mover, { ...order, id: form.new_id, lines })
-  const free = lines.filter((line) => isExtra(line, lines, known))
-  const id = book(mover, {
+  const { ordered, gifts } = trade.kind === 'purchase' ? partGifts(lines, known) : { ordered: lines, gifts: [] }
+  const given = gifts.length && book(mover, { ...order, id: ordered.length ? '' : form.new_id, lines: gifts })
+  if (given && !ordered.length) return given
+  return book(mover, {
     ...order,
     id: form.new_id,
-    lines: lines.filter((line) => !free.includes(line)),
+    lines: ordered,
     source: { kind: trade.kind, id: trade.id, no: trade.no },
+    data: { ...order.data, ...(given && { gifts: given }) },
   })
-  if (free.length) book(mover, { ...order, lines: free })
-  return id
 }
 
 /** What the order has moved goes back, and its document is open again. */
@@ -224,11 +226,4 @@ export function whatHasLeft(mover: Mover, id: string) {
   const left = leftSince(db, company, [id])
   db.attempt(() => deleteStockOrder(mover, id))
   return left.map(shownLeft)
-}
-
-/** What a supplier gives away beside what was ordered uses nothing up of the order, unless that has a free line itself. */
-function isExtra(line: StockLine, lines: readonly StockLine[], ordered: readonly StoredLine[]): boolean {
-  const isSame = (one: CountedLine) => one.goods === line.goods && one.combination === line.combination
-  const isPaidFor = lines.some((one) => one !== line && isSame(one) && (one.price || one.worth || 0) > 0)
-  return line.base > 0 && line.price === 0 && isPaidFor && !ordered.some((one) => isSame(one) && !one.total)
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { joinAlike, restOf } from './restOf'
+import { selectGoods } from '@/components/goods/aux-goods-sku-popup/lines'
+import { atItsPrice, isLineOf, joinAlike, restOf } from './restOf'
 
 const unit_list = [
   { unit: '袋', scale: 1 },
@@ -35,4 +36,24 @@ test('whoever sees no prices counts the same goods once, also when they were bou
     { ...row, goods_cnt: 2, __max_goods_cnt: 2, orders_place: 2 },
   ]
   expect(joinAlike(rows)).toMatchObject([{ goods_cnt: 8, __max_goods_cnt: 8 }, rows[1]])
+})
+
+test('goods that were picked are those of their document, whatever their spec says by now; combinations keep apart', () => {
+  const line = {
+    goods_id: 'g',
+    goods_name: '可乐',
+    goods_unit: '箱',
+    goods_cnt: 10,
+    goods_price: 5000,
+    total_money: 50_000,
+  }
+  const pick = (spec: string, skus: string[]) => selectGoods({ _id: 'g', spec, unit_list }, '箱', skus, 'bid_price')
+  const ordered = { ...line, goods_spec: '2L×24' }
+  expect(isLineOf(ordered, pick('2L（24瓶）', []))).toBe(true)
+  expect(atItsPrice(pick('2L（24瓶）', []), [ordered], 'supplier')).toMatchObject({
+    goods_spec: '2L×24',
+    goods_price: 50,
+  })
+  expect(isLineOf({ ...line, goods_spec: '红/S' }, pick('', ['红', 'S']))).toBe(true)
+  expect(isLineOf({ ...line, goods_spec: '红/S' }, pick('', ['红', 'M']))).toBe(false)
 })

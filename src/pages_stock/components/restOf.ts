@@ -3,10 +3,11 @@ import { exact, piecesIn } from '@/common/exact'
 import { cent2yuan } from '@/common/money'
 import { leftToMove, paidPrice } from '@/common/orders/lines'
 import type { Trade } from '@/common/orders/kinds'
+import { pickedLine } from '@/common/orders/picked'
 import { keepTotal } from '@/components/orders/aux-orders-table/rules'
 import type { GoodsUnit } from '@/records/goods'
 import type { OrdersLine } from '@/records/orders'
-import type { GoodsRow } from '@/records/selected'
+import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import { scaleOf, splitOf } from './traced'
 
 /** The popups know the boxes of today alone: those of a document that held more or less are picked in pieces. */
@@ -26,20 +27,23 @@ function costOf(line: OrdersLine, party: Trade['party']): number | undefined {
   return isHidden ? undefined : line.cost_price || paidPrice(line)
 }
 
-/** Goods that were picked cost what their document says, in whatever unit they come. */
-export function atItsPrice(row: GoodsRow, lines: readonly OrdersLine[], party: Trade['party']): GoodsRow {
-  const same = lines.filter(
-    ({ goods_id, goods_spec = '' }) => goods_id === row.goods_id && goods_spec === (row.goods_spec ?? ''),
-  )
+/** Combinations are told apart by their names. Any other goods are the same, whatever their spec says by now. */
+export const isLineOf = ({ goods_id, goods_spec }: OrdersLine, { _id, sku_name }: SelectedGoods): boolean =>
+  goods_id === _id && (!sku_name || goods_spec === sku_name)
+
+/** Goods that were picked are those of their document and cost what it says, in whatever unit they come. */
+export function atItsPrice(goods: SelectedGoods, lines: readonly OrdersLine[], party: Trade['party']): GoodsRow {
+  const same = lines.filter((line) => isLineOf(line, goods))
   const open = same.filter(leftToMove)
-  const line = open.find(({ goods_unit }) => goods_unit === row.goods_unit) ?? open[0] ?? same[0]
-  const cost = line && costOf(line, party)
+  const line = open.find(({ goods_unit }) => goods_unit === goods.unit) ?? open[0] ?? same[0]!
+  const row: GoodsRow = { ...pickedLine(goods), goods_spec: line.goods_spec }
+  const cost = costOf(line, party)
   if (cost === undefined || row.gift || row.__is_priced) return row
   // A box is what it was when it was ordered.
-  const unit_scale = line!.goods_unit === row.goods_unit ? line!.unit_scale : row.unit_scale
-  const size = exact(unit_scale || 1).div(line!.unit_scale || 1)
+  const unit_scale = line.goods_unit === row.goods_unit ? line.unit_scale : row.unit_scale
+  const size = exact(unit_scale || 1).div(line.unit_scale || 1)
   const price = Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber()))
-  return { ...row, unit_scale, goods_price: price, orders_price: price, orders_place: lines.indexOf(line!) }
+  return { ...row, unit_scale, goods_price: price, orders_price: price, orders_place: lines.indexOf(line) }
 }
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */

@@ -14,7 +14,7 @@ import { pages } from '@/host'
 import type { Orders, TradeKind } from '@/records/orders'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { StockOrdersData } from '@/records/stockForms'
-import { atItsPrice, joinAlike, restOf } from './restOf'
+import { atItsPrice, isLineOf, joinAlike, restOf } from './restOf'
 import { inPieces } from './traced'
 
 export const nameOf = (type: number): string => getKeyValue(constant.STOCK_TYPES, type, 'value', 'name')
@@ -66,9 +66,8 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
   /** Adds what the document holds, at its prices, and answers the rest. */
   function addOrdered(picked: readonly SelectedGoods[], { orders_goods = [] }: Orders): SelectedGoods[] {
     const { party } = trades[order.rel_orders_type as TradeKind]
-    const isIn = (goods: SelectedGoods) =>
-      orders_goods.some((line) => line.goods_id === goods._id && (line.goods_spec ?? '') === (goods.spec ?? ''))
-    addLines(picked.filter(isIn).map((goods) => inPieces(atItsPrice(pickedLine(goods), orders_goods, party), goods)))
+    const isIn = (goods: SelectedGoods) => orders_goods.some((line) => isLineOf(line, goods))
+    addLines(picked.filter(isIn).map((goods) => inPieces(atItsPrice(goods, orders_goods, party), goods)))
     return picked.filter((goods) => !isIn(goods))
   }
   /** What the document doesn't hold could not be saved after all lines have been entered. */

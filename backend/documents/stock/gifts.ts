@@ -1,0 +1,47 @@
+import { part } from '../../exact.ts'
+import type { CountedLine } from '../../ledgers/lines.ts'
+import type { StockLine } from '../../ledgers/stock.ts'
+import type { StoredLine } from '../trade/lines.ts'
+
+/** Some pieces of a line in a row, with what was picked for them. */
+function cut(line: StockLine, from: number, to: number): StockLine {
+  let end = 0
+  return {
+    ...line,
+    base: to - from,
+    count: part(line.count, to, line.base) - part(line.count, from, line.base),
+    ...(line.serials && { serials: line.serials.slice(from / 1000, to / 1000) }),
+    ...(line.batches && {
+      batches: line.batches.flatMap((batch) => {
+        const start = end
+        end += batch.base
+        const base = Math.min(end, to) - Math.max(start, from)
+        return base > 0 ? [{ ...batch, base }] : []
+      }),
+    }),
+  }
+}
+
+const isGift = ({ base, price, worth }: StockLine): boolean => base > 0 && price === 0 && !worth
+
+/**
+ * What a supplier gives away uses up what is left of the purchase's own free lines. All beyond that is no part of it, or
+ * goods that were paid for would be refused.
+ */
+export function partGifts(lines: readonly StockLine[], bought: readonly StoredLine[]) {
+  const ordered = lines.filter((line) => line.goods && line.base && !isGift(line))
+  const gifts: StockLine[] = []
+  for (const gift of lines.filter(isGift)) {
+    const sum = <One extends CountedLine>(all: readonly One[], amount: (one: One) => number): number =>
+      all
+        .filter((one) => one.goods === gift.goods && one.combination === gift.combination && one.base > 0)
+        .reduce((total, one) => total + amount(one), 0)
+    const free = sum(bought, ({ total, rest }) => (total ? 0 : rest)) - sum(ordered.filter(isGift), ({ base }) => base)
+    // Whoever sees no prices counts free ones among the others.
+    const left = sum(bought, ({ rest }) => rest) - sum(ordered, ({ base }) => base)
+    const share = Math.max(0, Math.min(free, left, gift.base))
+    if (share) ordered.push(cut(gift, 0, share))
+    if (share < gift.base) gifts.push(cut(gift, share, gift.base))
+  }
+  return { ordered, gifts }
+}
