@@ -436,9 +436,15 @@ test('what a supplier gives away uses up no more of the order than its own free 
     const last = await receive(receipts.at(-1)!)
     const quantity = receipts.flat().reduce((all, { count }) => all + count * 1000, 0)
     expect(await stand()).toEqual({ quantity, value: 300_000, state: 9 })
-    const { update_time } = await read()
-    await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock', relOrdersId: last, update_time })
+    const takeBack = async (relOrdersId: string) => {
+      const { update_time } = await read()
+      await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock', relOrdersId, update_time })
+    }
+    await takeBack(last)
     expect(await stand()).toEqual(before)
+    if (!before.state) continue
+    await takeBack('')
+    expect(await stand()).toEqual({ quantity: 0, value: 0, state: 0 })
   }
 })
 

@@ -51,8 +51,8 @@ export const leftSince = (db: Database, company: string, orders: readonly string
        where company = :company and base > 0 and reversal = 0 and orders in (
          select value from json_each(:orders)
          union all
-         select data ->> '$.gifts' from stock_order
-         where company = :company and id in (select value from json_each(:orders)) and not :isSold)
+         select id from stock_order where company = :company and source = '' and state = 1 and not :isSold
+           and data ->> '$.given_with' in (select value from json_each(:orders)))
        group by goods, combination, warehouse)
      select own.goods, combination, unit, sum(min(base, gone)) base,
        name || iif(combination = '', '', '(' || combination || ')') name

@@ -337,6 +337,16 @@ const correctionsOf = (db: Database, company: string, source: string, receipt: s
     )
     .map(({ id }) => id)
 
+/** What a supplier gave away with a receipt, or for a purchase without anything that was paid for, the latest first. */
+export const giftsWith = (db: Database, company: string, id: string): string[] =>
+  db
+    .all<{ id: string }>(
+      `select id from stock_order where company = :company and source = '' and state = 1
+         and data ->> '$.given_with' = :id order by create_time desc, id desc`,
+      { company, id },
+    )
+    .map((order) => order.id)
+
 /**
  * Takes a stock order back with the quantities and values that it has moved, what was given away with it, and what
  * corrected its prices, which goes only with it. Refused when the goods have moved on.
@@ -350,11 +360,9 @@ export function unbook(mover: Mover, id: string, receipt = ''): void {
     source_kind: string
     source: string
     corrects: string | null
-    gifts: string | null
   }>(
-    `select no, state, warehouse, source_kind, source, data ->> '$.corrects' corrects,
-       (select id from stock_order gifts where company = :company and id = booked.data ->> '$.gifts' and state = 1) gifts
-     from stock_order booked where company = :company and id = :id`,
+    `select no, state, warehouse, source_kind, source, data ->> '$.corrects' corrects from stock_order
+     where company = :company and id = :id`,
     { company, id },
   )
   if (!order) refuse('没有找到该出入库单')
@@ -362,7 +370,7 @@ export function unbook(mover: Mover, id: string, receipt = ''): void {
   if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}`)
   if (order.corrects && order.corrects !== receipt) refuse('进价更正随其入库单一起撤销，请撤销原入库单')
   const name = checkWarehouse(mover, order.warehouse)
-  if (order.gifts) unbook(mover, order.gifts)
+  if (order.source_kind === 'purchase') for (const gift of giftsWith(db, company, id)) unbook(mover, gift)
   for (const correction of correctionsOf(db, company, order.source, id)) unbook(mover, correction, id)
   const moves = db.all<Move>(
     `select place, move.goods, combination, unit, count, scale, base, value, closed, goods.name, 0 trace

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
+import { newId } from '../../database/index.ts'
 import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
 import { amount, count, counted, date, id, list, givenId, object, shownGoods, text, time } from '../../input.ts'
 import { checkBoxes, checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
@@ -196,15 +197,15 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   if (!trade) return book(mover, { ...order, id: form.new_id, lines })
   const { ordered, gifts } = trade.kind === 'purchase' ? partGifts(lines, known) : { ordered: lines, gifts: [] }
-  const given = gifts.length && book(mover, { ...order, id: ordered.length ? '' : form.new_id, lines: gifts })
-  if (given && !ordered.length) return given
-  return book(mover, {
-    ...order,
-    id: form.new_id,
-    lines: ordered,
-    source: { kind: trade.kind, id: trade.id, no: trade.no },
-    data: { ...order.data, ...(given && { gifts: given }) },
-  })
+  const id = form.new_id || newId()
+  if (ordered.length || !gifts.length) {
+    book(mover, { ...order, id, lines: ordered, source: { kind: trade.kind, id: trade.id, no: trade.no } })
+  }
+  if (gifts.length) {
+    const [own, given_with] = ordered.length ? ['', id] : [id, trade.id]
+    book(mover, { ...order, id: own, lines: gifts, data: { ...order.data, given_with } })
+  }
+  return id
 }
 
 /** What the order has moved goes back, and its document is open again. */

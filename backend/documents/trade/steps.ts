@@ -3,7 +3,7 @@ import { part, toCents, toCount, toTenths } from '../../exact.ts'
 import { countLines } from '../../ledgers/lines.ts'
 import { forgetCleared, isSettled } from '../../ledgers/money.ts'
 import { refreshProgress } from '../../ledgers/progress.ts'
-import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
+import { book, giftsWith, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeYuan, type OrdersLine } from '../../shared.ts'
 import type { Supplement } from './fields.ts'
@@ -122,15 +122,20 @@ export const complete = (mover: Mover, row: TradeRow): void => change(mover, row
 export const sign = (signer: Pick<Mover, 'db' | 'company' | 'now'>, row: TradeRow, signature_url: string): void =>
   change(signer, row, 'signed = :now', { signature_url, signature_time: signer.now })
 
-/** The stock orders that have moved the goods of a document, or one of them, the latest first. What corrected a price goes with them. */
-export const receiptsOf = (db: Database, company: string, id: string, one = ''): string[] =>
-  db
+/**
+ * The stock orders that have moved the goods of a document, or one of them, the latest first. What corrected a price or was
+ * given away with them goes with them; gifts that came alone belong to all.
+ */
+export const receiptsOf = (db: Database, company: string, id: string, one = ''): string[] => [
+  ...(one ? [] : giftsWith(db, company, id)),
+  ...db
     .all<{ id: string }>(
       `select id from stock_order where company = :company and source = :id and state = 1
          and data ->> '$.corrects' is null and (:one = '' or id = :one) order by create_time desc, id desc`,
       { company, id, one },
     )
-    .map((order) => order.id)
+    .map((order) => order.id),
+]
 
 const UNSIGNED = { signature_url: null, signature_time: null }
 
