@@ -241,7 +241,7 @@ test('new prices for a category renew its goods in the list, ranges included', a
   await expect(page.getByText('酒水/啤酒')).toBeVisible()
   await field('批 发 价').fill('1.2.3')
   await submit()
-  await expect(page.getByText('商品批发价不能为空')).toBeVisible()
+  await expect(page.getByText('“批发价”不是数字，请检查')).toBeVisible()
   await field('批 发 价').fill('6.5')
   await submit()
   await expect(page.getByText('批量改价成功')).toBeVisible()
