@@ -40,7 +40,7 @@ export { BID_PRICES, hiddenPrices, priceFields, tellingFields, withFormula } fro
 export { expressCompanies } from '../src/common/orders/couriers.ts'
 export { discountRate } from '../src/common/orders/grades.ts'
 export { isTradeKind, tradeKinds, trades, type Trade } from '../src/common/orders/kinds.ts'
-export { PROGRESS } from '../src/common/orders/lines.ts'
+export { lineFields } from '../src/common/orders/lineFields.ts'
 export { allocate } from '../src/common/orders/settle.ts'
 export { allows, type RuleUser, type TradeAction } from '../src/common/orders/rules.ts'
 export { sharedBook } from '../src/common/orders/stocktaking.ts'

@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { amount, count, date, flag, id, list, givenId, object, oneOf, shownGoods, text, time } from '../../input.ts'
-import { PROGRESS, type TradeKind } from '../../shared.ts'
+import { lineFields, type TradeKind } from '../../shared.ts'
 
 /** What the backend works out itself, whatever a copied line brings along. */
-const OWN = new RegExp(`^__|^(${[...PROGRESS, 'cost_price', 'error'].join('|')})$`)
+const OWN = new RegExp(`^__|^(${[...lineFields('progress'), 'cost_price', 'error'].join('|')})$`)
 
 const cents = z.preprocess((value) => value || 0, amount)
 const MOST_LINE = 8000

@@ -4,7 +4,14 @@ import { outsider } from '../../accounts/viewer.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import type { Database } from '../../database/index.ts'
 import { refuse } from '../../refuse.ts'
-import { tellingFields, type Orders, type OrdersLine, type OrdersParty, type TableColumn } from '../../shared.ts'
+import {
+  lineFields,
+  tellingFields,
+  type Orders,
+  type OrdersLine,
+  type OrdersParty,
+  type TableColumn,
+} from '../../shared.ts'
 import { deliveriesOf } from './deliveries.ts'
 import { findTrade, readTrade, type TradeRow } from './trade.ts'
 
@@ -76,22 +83,7 @@ const SHOWN = [
 ] as const satisfies readonly (keyof Orders)[]
 const ARREARS = ['prev_unsettle_money', 'total_unsettle_money', 'total_unsettle_count'] as const
 
-export const LINE = [
-  'goods_name',
-  'goods_img',
-  'goods_no',
-  'goods_spec',
-  'goods_unit',
-  'goods_cnt',
-  'goods_price',
-  'total_money',
-  'remark',
-  'gift',
-  'biz_type',
-  'refund_cnt',
-  'goods_cnt_items',
-  'bh_size_cnt',
-]
+export const LINE = lineFields('shared')
 /** What goods cost the seller, what others pay for them, and where they come from. */
 export const INTERNAL = ['cost_price', 'bid_price', 'last_bid_price', 'last_price', 'min_price', 'supplier_name']
 

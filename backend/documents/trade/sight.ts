@@ -4,6 +4,7 @@ import type { Database } from '../../database/index.ts'
 import {
   BID_PRICES,
   hiddenPrices,
+  lineFields,
   priceFields,
   trades,
   withFormula,
@@ -36,22 +37,7 @@ export const withoutSettlements = (orders: Orders): Orders =>
   only(orders, (name) => name !== 'settle_orders_ids' && name !== 'settle_orders')
 
 /** Lines may carry columns of the company's own, and what these tell nobody knows. */
-const PLAIN = [
-  'goods_id',
-  'goods_sku_id',
-  'goods_img',
-  'goods_no',
-  'goods_name',
-  'goods_spec',
-  'goods_unit',
-  'goods_cnt',
-  'goods_cnt_items',
-  'remark',
-  'trace_type',
-  'unit_scale',
-  'refund_cnt',
-  'stock_cnt',
-]
+const PLAIN = lineFields('stock')
 const only = <T extends object>(record: T, test: (name: string) => boolean) =>
   Object.fromEntries(Object.entries(record).filter(([name]) => test(name))) as T
 

@@ -1,6 +1,7 @@
 import { exact } from '../exact'
 import type { OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
+import { lineFields } from './lineFields'
 
 /** What a line still has to move: ordered, less returned, less moved, and never past 0. */
 export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): number {
@@ -8,19 +9,8 @@ export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): nu
   return left.isNegative() === exact(goods_cnt).isNegative() ? left.toNumber() : 0
 }
 
+const PROGRESS = lineFields('progress')
 /** What a document has gone through stays with it: a copy starts without. */
-export const PROGRESS = [
-  'today_scale',
-  'today_unit',
-  'refund_cnt',
-  'left_money',
-  'stock_cnt',
-  'snlist',
-  'bnlist',
-  'sn_list',
-  'bn_list',
-]
-
 export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
   lines.map((line) => {
     const fresh = Object.fromEntries(Object.entries(line).filter(([name]) => !PROGRESS.includes(name))) as OrdersLine
@@ -61,18 +51,6 @@ export function lineRemark({ remark, goods_cnt, goods_price, gift }: GoodsRow): 
   return isFree ? '赠品' : ''
 }
 
-const RETURNED = [
-  'goods_id',
-  'goods_sku_id',
-  'goods_img',
-  'goods_no',
-  'goods_name',
-  'goods_spec',
-  'goods_unit',
-  'unit_scale',
-  'trace_type',
-] as const
-
 /** What was paid for one unit: a column of the company's own may have made another total than count times price. */
 export function paidPrice({ goods_cnt, goods_price, total_money }: OrdersLine): number {
   const difference = exact(goods_cnt).times(exact(goods_price)).minus(exact(total_money))
@@ -80,6 +58,7 @@ export function paidPrice({ goods_cnt, goods_price, total_money }: OrdersLine): 
   return isUsual ? goods_price : exact(total_money).div(exact(goods_cnt)).toDecimalPlaces(1).toNumber()
 }
 
+const RETURNED = lineFields('return')
 /** The lines of an order as they can be taken back: only what is left of each, at the price that was paid. */
 export const returnLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
   lines.flatMap((line) => {

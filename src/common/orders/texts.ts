@@ -4,25 +4,9 @@ import { constant } from '../constant'
 import { cent2yuan } from '../money'
 import type { TableColumn } from '../tableColumns'
 import { getKeyValue } from '../text'
+import { lineFields } from './lineFields'
 
 /** The words that a document says of itself, wherever it stands: on cards, pages, paper and pictures. */
-
-const STANDARD = [
-  'goods_id',
-  'goods_sku_id',
-  'goods_name',
-  'goods_no',
-  'goods_img',
-  'goods_spec',
-  'goods_unit',
-  'goods_cnt',
-  'goods_price',
-  'total_money',
-  'remark',
-  'gift',
-  'refund_cnt',
-  'bh_size_cnt',
-]
 
 /** Why a line is no ordinary sale. */
 export const lineMark = ({ biz_type, gift }: GoodsRow): '退货' | '换货' | '赠品' | '' =>
@@ -50,6 +34,7 @@ export const specBelow = (line: GoodsRow, { name }: TableColumn, columns: readon
     ? (line.goods_spec ?? '')
     : ''
 
+const PLACED = lineFields('detail')
 /** All that is to be told of one line: [["单价", "52.80 / 袋"], ["数量", "x20"]]. */
 export function lineDetails(
   line: GoodsRow,
@@ -69,7 +54,7 @@ export function lineDetails(
     ['退货', line.refund_cnt ? `退货 -${line.refund_cnt}` : ''],
     ['备注', field('remark')[1]],
     ...Object.keys(line)
-      .filter((name) => !STANDARD.includes(name))
+      .filter((name) => !PLACED.includes(name))
       .map((name) => field(name)),
   ] as [string, string][]
   return rows.filter(([, text]) => text)

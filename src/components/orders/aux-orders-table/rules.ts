@@ -1,26 +1,15 @@
 import { Decimal } from 'decimal.js'
 import { piecesIn } from '@/common/exact'
 import { formatPrice } from '@/common/money'
+import { lineFields } from '@/common/orders/lineFields'
 import type { TableColumn } from '@/common/tableColumns'
 import { isSerial } from '@/common/traces'
 import type { GoodsRow } from '@/records/selected'
 
-const FIELDS = [
-  'goods_id',
-  'goods_sku_id',
-  'goods_name',
-  'goods_no',
-  'goods_img',
-  'goods_spec',
-  'goods_unit',
-  'goods_cnt',
-  'goods_price',
-  'total_money',
-  'remark',
-]
 /** Said instead of saving a document that an article is still missing from. */
 export const UNDER_WAY = '商品正在加载，请稍候'
 
+const FIELDS = lineFields('form')
 export const emptyRow = (): GoodsRow => Object.fromEntries(FIELDS.map((name) => [name, '']))
 export const isEmptyRow = ({ goods_name, goods_no, goods_spec }: GoodsRow): boolean =>
   !goods_name && !goods_no && !goods_spec
