@@ -1,3 +1,4 @@
+import { GIFT } from '@/common/orders/lines'
 import { lineMark } from '@/common/orders/texts'
 import type { OrdersLine } from '@/records/orders'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
@@ -14,7 +15,7 @@ export interface LaidColumn extends PrintColumn {
 
 /** Why goods cost nothing, or come back, stands before their name: "[赠]纸巾". Few templates have room for remarks. */
 export function marked(row: Row): Row {
-  const mark = lineMark(row as OrdersLine) || (row.remark === '赠品' && row.remark)
+  const mark = lineMark(row as OrdersLine) || (row.remark === GIFT && row.remark)
   return mark && row.goods_name ? { ...row, goods_name: `[${mark[0]}]${row.goods_name}` } : row
 }
 

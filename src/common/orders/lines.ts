@@ -43,12 +43,15 @@ export const inTodaysBoxes = (lines: readonly OrdersLine[] = []): OrdersLine[] =
     }
   })
 
+/** The remark of every line that costs nothing; goods that were chosen as a gift have a flag as well. */
+export const GIFT = '赠品'
+
 /** What a sold line says, or the mark of what it is. The mark of one that got its price later goes again. */
 export function lineRemark({ remark, goods_cnt, goods_price, gift }: GoodsRow): string {
   const isFree = !Number(goods_price)
-  if (remark && (remark !== '赠品' || isFree || gift)) return remark
+  if (remark && (remark !== GIFT || isFree || gift)) return remark
   if (Number(goods_cnt) < 0) return '退货'
-  return isFree ? '赠品' : ''
+  return isFree ? GIFT : ''
 }
 
 /** What was paid for one unit: a column of the company's own may have made another total than count times price. */

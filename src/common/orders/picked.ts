@@ -6,6 +6,7 @@ import { scalePrice } from '../goodsUtils/prices'
 import { cent2yuan } from '../money'
 import { rowCalc } from '../rows/rowCalc'
 import type { TableColumn } from '../tableColumns'
+import { GIFT } from './lines'
 
 export type BizType = 'return' | 'exchange' | undefined
 
@@ -32,7 +33,7 @@ export function pickedLine(goods: SelectedGoods): GoodsRow {
     goods_spec: goods.spec ?? '',
     goods_cnt: goods_num || 1,
     goods_price: yuan(main_price),
-    remark: gift ? '赠品' : '',
+    remark: gift ? GIFT : '',
     ...(gift && { gift }),
     ...(goods.is_priced && { __is_priced: true }),
     ...(goods.is_asked && { __is_asked: true }),

@@ -5,12 +5,13 @@ import { cent2yuan } from '../money'
 import type { TableColumn } from '../tableColumns'
 import { getKeyValue } from '../text'
 import { lineFields } from './lineFields'
+import { GIFT } from './lines'
 
 /** The words that a document says of itself, wherever it stands: on cards, pages, paper and pictures. */
 
 /** Why a line is no ordinary sale. */
-export const lineMark = ({ biz_type, gift }: GoodsRow): '退货' | '换货' | '赠品' | '' =>
-  biz_type === 'return' ? '退货' : biz_type === 'exchange' ? '换货' : gift ? '赠品' : ''
+export const lineMark = ({ biz_type, gift }: GoodsRow): '退货' | '换货' | typeof GIFT | '' =>
+  biz_type === 'return' ? '退货' : biz_type === 'exchange' ? '换货' : gift ? GIFT : ''
 
 /** What stays as it is when a receipt is taken back: "入库后已有“茶叶”3斤出库，其成本不变。" */
 export function leftText(lines: readonly LeftGoods[]): string {

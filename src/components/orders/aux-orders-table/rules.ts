@@ -2,6 +2,7 @@ import { Decimal } from 'decimal.js'
 import { piecesIn } from '@/common/exact'
 import { formatPrice } from '@/common/money'
 import { lineFields } from '@/common/orders/lineFields'
+import { GIFT } from '@/common/orders/lines'
 import type { TableColumn } from '@/common/tableColumns'
 import { isSerial } from '@/common/traces'
 import type { GoodsRow } from '@/records/selected'
@@ -60,7 +61,7 @@ export function keepSign(row: GoodsRow): void {
 export function settleGift(row: GoodsRow): void {
   if (!Number(row.goods_price)) return
   if (row.gift) row.gift = false
-  if (row.remark === '赠品') row.remark = ''
+  if (row.remark === GIFT) row.remark = ''
 }
 
 /**
@@ -120,7 +121,7 @@ export function enter(row: GoodsRow, name: string, value: string | number): void
   if (!row.goods_id || !isOther(before, String(value))) return
   const article = Object.fromEntries(Object.keys(NO_ARTICLE).map((field) => [field, row[field]]))
   row.__article = { ...article, snlist: row.snlist, bnlist: row.bnlist, goods_name: before }
-  Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] }, row.remark === '赠品' && { remark: '' })
+  Object.assign(row, NO_ARTICLE, { snlist: [], bnlist: [] }, row.remark === GIFT && { remark: '' })
   row.total_money = lineTotal(row)
 }
 
