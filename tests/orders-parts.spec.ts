@@ -58,7 +58,7 @@ test('orders stay chosen over further pages and searches; of a single choice onl
   await expect(page.getByRole('checkbox')).toHaveCount(1)
   await order('012').tap()
   await sheet.getByRole('button', { name: '确认' }).tap()
-  await expect(row(page, '待结订单')).toContainText('012 002 011')
+  await expect(row(page, '待结订单')).toContainText('002 011 012')
 
   await row(page, '原销售单').tap()
   await order('003').tap()
