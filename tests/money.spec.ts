@@ -277,6 +277,29 @@ test('a customer who could not be read is read again; his advance pays all that 
   await expect(shown(page).getByLabel('收款金额')).toHaveValue('')
 })
 
+test('returns of two orders are set off against the older one; the other waits', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const ids = await sell(owner, store_id, [50, 40])
+  for (const rel_orders_id of ids) {
+    const data = form([{ goods: '', count: 1, price: 10 }], { store_id }, { rel_orders_id, reason_type: 1 })
+    const ordersId = await owner.call('salesv2/refund/saveOrders', { data })
+    await owner.call('salesv2/refund/approvedOrders', { ordersId })
+  }
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_finance/receipt/orders-create?bizId=${store_id}&bizType=1&settleType=30`)
+  await button(page, '去核销').tap()
+  await expect(chosen(page)).toHaveCount(4)
+  await expect(chosen(page).last()).toContainText('金额不足，本次不结算')
+  await button(page, '确认提交').tap()
+  const card = shown(page).locator('.settle-item')
+  await card.getByRole('button', { name: '审核' }).tap()
+  await confirm(page)
+  await expect(card).toContainText('已审核')
+  const read = (ordersId: string) => owner.call('salesv2/orders/getOrders', { ordersId })
+  expect((await Promise.all(ids.map(read))).map(({ unsettle_money }) => unsettle_money)).toEqual([3000, 4000])
+})
+
 test('rent is booked, the till is counted, and both show on the account', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await login(page, server, owner.username)
