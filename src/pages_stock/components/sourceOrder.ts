@@ -83,7 +83,9 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
   async function offerToAdd(document: Orders, strange: SelectedGoods[]): Promise<void> {
     const { _id, orders_no, state = 0 } = document
     const kind = order.rel_orders_type as TradeKind
-    const content = `单据${orders_no}中没有${strange.map(({ name }) => `“${name}”`).join('、')}`
+    // The same goods may stand there in another colour.
+    const names = strange.map(({ name, sku_name }) => `“${name}${sku_name ? `(${sku_name})` : ''}”`)
+    const content = `单据${orders_no}中没有${names.join('、')}`
     if (state > 1 || !allows(kind, 'edit', document, ruleUser)) return void common.alert(content)
     if (!(await confirm({ content: `${content}，需先加入单据。`, confirmText: '修改单据' }))) return
     void pages.push(`${forms[kind]}?id=${_id}&referer=list`, {
