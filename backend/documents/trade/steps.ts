@@ -124,18 +124,18 @@ export const sign = (signer: Pick<Mover, 'db' | 'company' | 'now'>, row: TradeRo
 
 /**
  * The stock orders that have moved the goods of a document, or one of them, the latest first. What corrected a price or was
- * given away with them goes with them; gifts that came alone belong to all.
+ * given away with them goes with them; gifts that came alone go with all.
  */
-export const receiptsOf = (db: Database, company: string, id: string, one = ''): string[] => [
-  ...(one ? [] : giftsWith(db, company, id)),
-  ...db
+export function receiptsOf(db: Database, company: string, id: string, one = ''): string[] {
+  const own = db
     .all<{ id: string }>(
       `select id from stock_order where company = :company and source = :id and state = 1
          and data ->> '$.corrects' is null and (:one = '' or id = :one) order by create_time desc, id desc`,
       { company, id, one },
     )
-    .map((order) => order.id),
-]
+    .map((order) => order.id)
+  return one || !own.length ? own : [...giftsWith(db, company, id), ...own]
+}
 
 const UNSIGNED = { signature_url: null, signature_time: null }
 
