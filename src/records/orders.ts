@@ -110,6 +110,8 @@ export interface OrdersData {
   goods_original_money?: number
   goods_discount_money?: number
   orders_discount_money?: number
+  /** Of a draft: fees and discount that are no numbers yet. */
+  as_typed?: { fees?: { dataList: { name: string; value: string }[]; totalAmt: number }; discount: string | number }
   orders_extend_fees?: OrdersFee[]
   orders_extend_fee?: number
   orders_total_money: number

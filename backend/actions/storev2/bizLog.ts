@@ -55,7 +55,7 @@ export const saveBizLogByVisit = action({
     const { db, company, account, member, now } = context
     if (!data.content && !data.imgs.length) refuse('拜访内容不能为空')
     checkVisible(context, store)
-    checkDistance(context, sent)
+    if (!logId) checkDistance(context, sent)
     const values = { company, store, log_date, data: JSON.stringify(data) }
     if (logId) {
       const old = findVisit(context, logId)

@@ -57,11 +57,12 @@ export async function withBookStock(
   )
   const found = goods.map((one) => ({
     line: pickedLine(one),
+    isOneOf: !!one.spec_list?.length,
     scale: scaleOf(one.unit_list, one.unit),
     ...bookOf(stock.get(one._id ?? ''), one.spec),
   }))
   const missing = found.filter(({ book, scale }) => mustLie && book < scale)
-  const names = missing.map(({ line }) => line.goods_name)
+  const names = missing.map(({ line, isOneOf }) => line.goods_name + (isOneOf ? `(${line.goods_spec})` : ''))
   // All that is left out, in one message: a second one would hide the first.
   const told = [
     serials.length && `${[...new Set(serials)].join('、')}按序列号管理，${way}`,
@@ -70,7 +71,7 @@ export async function withBookStock(
     .filter(Boolean)
     .join('；')
   // A long one would go before it is read.
-  if (told.length > 40) void common.alert(told)
+  if (told.length > 40 || told.includes('；')) void common.alert(told)
   else common.msg(told, 2500)
   return found.filter((one) => !missing.includes(one))
 }
