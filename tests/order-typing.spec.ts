@@ -429,7 +429,7 @@ test('a line that was left without its goods asks for them before it is saved', 
   const owner = await makeOwner(server)
   const tea = await addGoods(owner, { name: '绿茶', price: '2', unit: '瓶', unit_list: UNITS })
   await addGoods(owner, { name: '可乐 2L', price: '7' })
-  await addGoods(owner, { name: '可乐 5L', price: '9' })
+  const cola = await addGoods(owner, { name: '可乐 5L', price: '9' })
   await openForm(page, server, owner.username, await owner.call('storev2/index/saveStore', { data: { name: '周末' } }))
   // Its unit is not chosen.
   await type(page, 0, 'goods_name', 'lc')
@@ -442,23 +442,24 @@ test('a line that was left without its goods asks for them before it is saved', 
     .tap({ position: { x: 10, y: 10 } })
   await type(page, 0, 'goods_cnt', '3')
   await type(page, 0, 'goods_price', '24')
-  // Several are called like this.
+  // Several are called like these.
   await type(page, 1, 'goods_name', 'kl')
-  await type(page, 1, 'goods_price', '6')
+  await type(page, 1, 'goods_cnt', '2')
+  await type(page, 2, 'goods_name', '可乐')
+  await type(page, 2, 'goods_price', '6')
   await button(page, '提交订单').tap()
   await expect(page.getByText('“lc”没有关联商品，不会更新库存。是“绿茶”吗？')).toBeVisible()
   await button(page, '是').tap()
-  await button(page, '箱(=12瓶)')
-    .or(page.getByText('箱', { exact: true }))
-    .first()
-    .tap()
+  await page.locator('.sku-popup').getByRole('button', { name: '箱', exact: true }).tap()
   await button(page, '确认选择').tap()
-  await button(page, '提交订单').tap()
+  await button(page, '选择商品').tap()
+  await page.getByText('可乐 5L').last().tap()
   await button(page, '不是').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
   expect(data[0].orders_goods).toMatchObject([
     { goods_id: tea, goods_unit: '箱', goods_cnt: 3, goods_price: 2400 },
-    { goods_id: '', goods_name: 'kl', goods_price: 600 },
+    { goods_id: cola, goods_cnt: 2, goods_price: 900 },
+    { goods_id: '', goods_name: '可乐', goods_price: 600 },
   ])
 })

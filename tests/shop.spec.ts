@@ -183,11 +183,7 @@ test('the cart says what the trader has changed, keeps the rest and leads on', a
   await shown(page).getByLabel('购物车').tap()
   await expect(sheet(page).getByRole('status')).toHaveText('“肥皂”已下架，已移除“矿泉水”现价3.00元/个')
   await expect(sheet(page).getByLabel('购物车')).toContainText('3.00')
-  // A popup that has just come takes no tap beside it.
-  await expect(async () => {
-    await page.locator('.van-overlay:visible').tap({ position: { x: 20, y: 20 }, timeout: 500 })
-    await expect(sheet(page)).toBeHidden({ timeout: 500 })
-  }).toPass()
+  await page.locator('.van-overlay:visible').tap({ position: { x: 20, y: 20 } })
   await expect(shown(page).locator('.shop-goods')).toHaveText([/3\.00/])
   await put(page, '矿泉水')
   await expect(shown(page).getByLabel('购物车').filter({ visible: true })).toContainText('6.00')

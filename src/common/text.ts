@@ -44,6 +44,9 @@ export const secrecyNumbers = (text: unknown): string =>
 /** Letters and digits, as codes and initials are typed. */
 export const isKeyed = (text: string): boolean => /^[\x20-\x7e]+$/.test(text)
 
+/** Blanks and capitals make no other name: 糯米1KG is 糯米 1kg. */
+export const isAlike = (one: string, other: string): boolean => trim(one).toLowerCase() === trim(other).toLowerCase()
+
 export const trim = (text: string): string => text.replace(/\s/g, '')
 
 /** Nothing joins such a character to the next: nearly every name begins so. */

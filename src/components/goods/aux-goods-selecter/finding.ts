@@ -1,12 +1,13 @@
 import { ref, type Ref } from 'vue'
 import { getGoods, getGoodsByCode, listGoods } from '@/api/goodsv2'
 import { common } from '@/common/common'
-import { isKeyed } from '@/common/text'
+import { isAlike, isKeyed } from '@/common/text'
 import { codes, messages } from '@/host'
 import type { Goods } from '@/records/goods'
 import type { GoodsRow } from '@/records/selected'
 import { idOf } from './basket'
 import type GoodsSearch from './goods-search.vue'
+import type { Found } from './goods-search.vue'
 
 /** Found for a name that was typed, or by its code. */
 export type Origin = 'search' | 'scan'
@@ -25,6 +26,10 @@ interface Looking {
   /** A hit was tapped, whose goods are still to come. */
   chosen?(): void
 }
+
+/** A few digits stand in many barcodes, and mean none of them. */
+const isNamed = ({ name = '' }: { name?: string }, text: string): boolean =>
+  !/^\d{1,7}$/.test(text) || name.includes(text)
 
 /** As many goods may have a name that begins like the typed one. */
 const MOST = 100
@@ -102,43 +107,49 @@ export function findGoods(
     if (waiting.has(row)) return waiting.get(row)
     searchList.value?.cancel()
     const { data } = await listGoods({ keyword: text, pageSize: MOST }, { hideLoading: true })
-    const meant = data.data.filter(({ name, code }) => name === text || code === text).map(idOf)
+    const meant = data.data.filter(({ name = '', code = '' }) => isAlike(name, text) || isAlike(code, text)).map(idOf)
     // Letters and digits that lead to one article alone mean it, too.
     const [only, other] = data.data
-    if (!meant.length && !row.goods_id && only && !other && isKeyed(text)) meant.push(idOf(only))
+    const isOnly = !meant.length && !row.goods_id && only && !other && isKeyed(text) && isNamed(only, text)
+    if (isOnly) meant.push(idOf(only))
     if (!meant.length || meant.includes(row.goods_id!)) return row.goods_id
     return fetchFor(row, async () => meant[0], text)
   }
 
+  /** Which of the goods found for a text is meant: "" for none, nothing when that is left open. */
+  async function askWhich(text: string, hits: readonly Found[]): Promise<string | undefined> {
+    const [only, other] = hits
+    const { confirmed } = await messages.ask({
+      title: '未关联商品',
+      content: `“${text}”没有关联商品，不会更新库存。${other ? '是商品库中的商品吗？' : `是“${only!.name}”吗？`}`,
+      confirmText: other ? '选择商品' : '是',
+      cancelText: '不是',
+    })
+    if (!confirmed) return ''
+    const chosen = other ? await messages.choose(hits.map(({ name }) => name)) : only!.name
+    return hits.find(({ name }) => name === chosen)?.goods_id
+  }
+
   /**
-   * A line that says what goods are called, and is none of them, would be sold without leaving the stock: its question was
-   * closed, or the line was lost when its name was typed. Answers whether all stay as they are.
+   * Lines that say what goods are called, and are none of them, would be sold without leaving the stock: their question was
+   * closed, or the line was lost when the name was typed. Answers whether it is known of all what they are.
    */
-  async function offerMeant(rows: readonly GoodsRow[]): Promise<boolean> {
+  async function settleNames(rows: readonly GoodsRow[]): Promise<boolean> {
     for (const row of rows) {
       const text = String(row.goods_name || row.goods_no).trim()
-      if (row.goods_id || !row.__typed || row.__as_typed === text) continue
-      const goods = await searchList.value?.meant(text)
-      if (!goods) continue
-      const { confirmed } = await messages.ask({
-        title: '未关联商品',
-        content: `“${text}”没有关联商品，不会更新库存。是“${goods.name}”吗？`,
-        confirmText: '是',
-        cancelText: '不是',
-      })
-      if (!confirmed) {
-        row.__as_typed = text
-        continue
-      }
-      await fetchFor(row, async () => goods.goods_id, text)
-      return false
+      if (row.goods_id || row.__as_typed === text) continue
+      const hits = ((await searchList.value?.ask(text)) ?? []).filter((hit) => isNamed(hit, text))
+      const goodsId = hits.length ? await askWhich(text, hits) : ''
+      if (goodsId) await fetchFor(row, async () => goodsId, text)
+      else if (goodsId === '') row.__as_typed = text
+      if (!row.goods_id && !row.__as_typed) return false
     }
     return true
   }
 
   return {
     underWay,
-    offerMeant,
+    settleNames,
     scanAdd,
     search,
     pickFound,

@@ -24,14 +24,14 @@ interface Page {
   /** What has to be mended first; "" when nothing has. */
   headFault(): string
   goodsFault(): string
-  /** Whether lines without goods are meant to have none. */
-  isMeant(): Promise<boolean>
+  /** Whether it is known of all lines which goods they are, or that they are none. */
+  settleNames(): Promise<boolean>
   /** The document as it is saved. */
   record(): OrdersData
 }
 
 /** Saves the document once, also when a part of it has changed elsewhere meanwhile, and leaves the form. */
-export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsFault, isMeant, record }: Page) {
+export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsFault, settleNames, record }: Page) {
   const { form, data: head, ordersId } = sheet
   const api = ordersApi(form.kind)
   const page = usePage()
@@ -90,25 +90,24 @@ export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsF
   const { saving, once } = saveOnce()
   const waiting = ref(false)
   /** Waits for goods and prices that are on their way; answers whether somebody still wants the document to go on. */
-  async function ready(): Promise<boolean> {
+  async function ready(isNamed?: () => Promise<boolean>): Promise<boolean> {
     if (waiting.value) return false
     waiting.value = true
     await known()
     await sheet.table()?.settled()
+    // The goods bring their prices.
+    const isReady = (await isNamed?.()) ?? true
+    await sheet.table()?.settled()
     waiting.value = false
-    return page.isOpen()
+    return isReady && page.isOpen()
   }
   async function submit(): Promise<void> {
     // Nobody waits for goods to be told that the customer is missing.
     const first = headFault()
     if (first) return common.msg(first, 2000)
-    if (!(await ready())) return
+    if (!(await ready(settleNames))) return
     const fault = headFault() || goodsFault()
     if (fault) return common.msg(fault, 2000)
-    waiting.value = true
-    const isSure = await isMeant()
-    waiting.value = false
-    if (!isSure || !page.isOpen()) return
     void once(async () => {
       const { message } = await save()
       if (message) void common.alert(message)
