@@ -1,85 +1,130 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
-import { anyOf, HAN, isWeight } from './orderText/numbers.ts'
-import { apart, sameSigns, shortUnits } from './orderText/signs.ts'
+import { HAN, isWeight, MEASURES } from './orderText/numbers.ts'
+import { sameSigns, shortUnits } from './orderText/signs.ts'
 
-const SIZE = /\d+(?:\.\d+)?(?:kg|g|ml|l|斤)(?![a-z])(?:×\d+)?/g
+/** "500ml", "4卷装", "56度"; a customer may leave out the unit. "A4" is a name. */
+const SIZE = new RegExp(
+  `×?(?<!(?<![\\da-z])[a-z])(\\d+(?:\\.\\d+)?)((?:${MEASURES}|斤)(?![a-z])|[卷片包抽枚层罐瓶听盒支只双个袋桶条根块粒张板提]装?)?`,
+  'g',
+)
+const WEIGHT = /^(?:k?g|斤)$/
 
 /** Without blanks, and with sizes as "5kg" however they are written. */
 const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace(/[^\S\n]+/g, ''))
 
-const EDGE = `(?<![${HAN}](?=[${HAN}]))`
-/**
- * A word may be left unfinished, as "雪花勇闯" for 雪花勇闯天涯, or lack what comes before it, as "生抽" for 金标生抽. But one
- * more sign in front makes other goods of it, as 鱼豆腐 of "豆腐", unless it only tells how they are, as in 绵白糖. "酱" or
- * "大米" may be any kind.
- */
-const calls = (part: string) => {
-  const said = anyOf([part])
-  return new RegExp(
-    `${EDGE}(?:${said})|(?:${EDGE}[大绵细粗鲜纯嫩老精]|(?<=[${HAN}]{2})(?!大?[${HAN}](?![${HAN}])))(?:${said})${EDGE}`,
+/** What a goods is called, and its sizes. */
+function partsOf(text: string) {
+  const bare = plain(text).replace(/[()[\]{}【】]/g, '')
+  const sizes = [...bare.matchAll(SIZE)].map(([, number, unit = '']) => ({ number, unit: unit.replace('装', '') }))
+  return { word: bare.replace(SIZE, ''), sizes }
+}
+type Size = ReturnType<typeof partsOf>['sizes'][0]
+
+/** Words for several kinds of goods that have other names. */
+const KINDS = new Map([
+  ['酱油', /生抽|老抽/],
+  ['白酒', /二锅头|高粱酒/],
+  ['大米', /(?<![小黑糯玉])米$/],
+])
+
+/** Tells whether all signs of a word stand in a name, in their order: who says it might mean that. */
+function mayMean(word: string, name: string): boolean {
+  let place = -1
+  return (
+    Array.from(word).every((sign) => (place = name.indexOf(sign, place + 1)) >= 0) ||
+    KINDS.get(word)?.test(name) === true
   )
 }
 
-/** The same for "珍珠米 5kg", "5公斤珍珠米" and "珍珠米(5kg)". */
-function spelling(name: string): string {
-  const bare = plain(name).replace(/[()[\]{}【】]/g, '')
-  return [bare.replace(SIZE, ''), ...(bare.match(SIZE) ?? []).sort()].join(' ')
+const signsOf = (word: string) => Array.from(word, (sign) => sign.replace(/[^\p{L}\p{N}]/u, String.raw`\$&`))
+
+const EDGE = `(?<![${HAN}](?=[${HAN}]))`
+/**
+ * A word may be left unfinished, as "雪花勇闯" for 雪花勇闯天涯, lack what comes before it, as "生抽" for 金标生抽, or
+ * something inside, as "葵花油" for 葵花籽油. But one more sign in front makes other goods of it, as 鱼豆腐 of "豆腐", unless it
+ * only tells how they are, as in 绵白糖; and "牛肉500g" is no 牛肉丸.
+ */
+function calls(word: string, isWeighed: boolean): RegExp {
+  const signs = signsOf(word)
+  const isShort = signs.length < 3
+  const begun = `${EDGE}(?:[大绵细粗鲜纯嫩老精黑白干])?`
+  const behind = `(?<=[${HAN}]{2})`
+  const whole = signs.join(' *')
+  return new RegExp(
+    [
+      `${begun}${whole}${isShort && isWeighed ? EDGE : ''}`,
+      `${behind}${whole}${isShort ? EDGE : ''}`,
+      `(?:${begun}|${behind})${signs.join(`[${HAN} ]{0,2}?`)}${EDGE}`,
+    ].join('|'),
+  )
 }
 
 /**
- * The goods of a company as customers name them. `find` answers the one that is meant, as the search over goods does, but
- * for them blanks and the place of a size count for nothing, and a flavour alone is no goods. A name that fits several
- * goods and is that of none means nobody knows which.
+ * The goods of a company as customers name them. `find` answers the one that is meant: a size must be that of the goods, and
+ * of the goods in that size the name may fit one only. Blanks and the place of a size count for nothing, and a flavour alone
+ * is no goods.
  */
 export function namedGoods(db: Database, company: string) {
-  const rows = db.all<{ id: string; name: string; find: string; brand: string; units: string }>(
-    `select id, name, find, coalesce(data ->> '$.brand_name', '') brand, coalesce(data ->> '$.unit_list', '[]') units
+  const rows = db.all<{ id: string; name: string; find: string; brand: string; spec: string; units: string }>(
+    `select id, name, find, coalesce(data ->> '$.brand_name', '') brand, coalesce(data ->> '$.spec', '') spec,
+       coalesce(data ->> '$.unit_list', '[]') units
      from goods
      where company = :company and deleted = 0`,
     { company },
   )
-  const goods = rows.map(({ id, name, find, brand, units }) => ({
+  const goods = rows.map(({ id, name, find, brand, spec, units }) => ({
     id,
     name: plain(name),
-    words: apart(plain(name)),
+    ...partsOf(name),
+    what: partsOf(name.trim().split(' ')[0]!).word,
     // The brand is a word of its own.
-    spaced: shortUnits(sameSigns(name.toLowerCase())).replace(brand.toLowerCase(), (brand) => `${brand} `),
-    what: plain(name.split(' ')[0]!),
-    spelling: spelling(name),
+    spaced: sameSigns(name.toLowerCase())
+      .replace(brand.toLowerCase(), (brand) => `${brand} `)
+      .replace(SIZE, ' '),
+    packs: partsOf(spec).sizes,
     find: plain(find),
     brand: plain(brand),
     units: JSON.parse(units) as GoodsData['unit_list'],
   }))
-  function find(name: string, unit = ''): string {
+  type One = (typeof goods)[0]
+
+  const has = ({ number, unit }: Size, { sizes, packs, units }: One) =>
+    [...sizes, ...packs].some((own) => own.number === number && (own.unit === unit || !own.unit || !unit)) ||
+    (!packs[0] && units.some(({ scale }) => scale > 1 && String(scale) === number))
+
+  /** All that may be meant. */
+  function meant(name: string): One[] {
     const sought = plain(name)
-    if (!sought) return ''
+    const same = goods.filter((one) => one.name === sought)
+    if (same[0]) return same
+    const coded = /^[a-z\d]{3,}$/.test(sought) ? goods.filter(({ find }) => find.includes(sought)) : []
+    if (coded[0]) return coded
+
+    const { word, sizes } = partsOf(name)
     // One sign is a word of its own: "盐" is no 椒盐, and "好" no 好丽友.
-    const isIn = (part: string) => {
-      const [sought, called] = [apart(part), calls(part)]
-      return ({ words, what, spaced }: (typeof goods)[0]) =>
-        part.length > 1 ? words.includes(sought) && called.test(spaced) : what === part
-    }
-    // The pack of "可乐330ml×24" stands in another line, that of the spec.
-    const [pack = ''] = /\d[\d.]*[a-z]+×\d+/.exec(sought) ?? []
-    const unpacked = sought.replace(/(?<=[a-z])×\d+[\p{L}/]*$/u, '')
-    const spelt = spelling(name)
-    const readings: ((one: (typeof goods)[0]) => boolean)[] = [
-      (one) => one.name === sought,
-      (one) => one.spelling === spelt,
-      isIn(sought),
-      ({ find }) => /^[a-z\d]{3,}$/.test(sought) && find.includes(sought),
-      (one) => pack !== '' && isIn(unpacked)(one) && one.find.includes(pack),
-      (one) => one.brand !== '' && sought.startsWith(one.brand) && isIn(sought.slice(one.brand.length))(one),
-    ]
-    for (const [place, fits] of readings.entries()) {
-      const [one, more] = goods.filter(fits)
-      if (!one) continue
-      // "核桃2斤" are not the cans of 六个核桃.
-      const isOther = place > 1 && isWeight({ unit }) && !one.units.some(isWeight)
-      return more || isOther ? '' : one.id
-    }
-    return ''
+    if (word.length === 1) return goods.filter((one) => one.what === word && sizes.every((size) => has(size, one)))
+    /** The brand may stand before it, or alone before a size. */
+    const wordFor = ({ brand }: One) => (brand && word.startsWith(brand) ? word.slice(brand.length) : word)
+    const isWeighed = sizes.some(({ unit }) => WEIGHT.test(unit))
+    // 花生油 and 花生糖 are made of what "花生500g" may be.
+    const made = isWeighed && word.length === 2 ? new RegExp(`${signsOf(word).join('')}[${HAN}]`) : /(?!)/
+    const called = sizes[0] ? goods.filter((one) => word && one.what === wordFor(one)) : []
+    const isOfSize = (one: One) => sizes.every((size) => has(size, one))
+    if (called[0]) return called.filter(isOfSize)
+    const likely = goods
+      .filter((one) => isOfSize(one) || made.test(one.spaced))
+      .filter((one) => (wordFor(one) ? mayMean(wordFor(one), one.word) : sizes[0]))
+    return likely.length > 1
+      ? likely
+      : likely.filter((one) => isOfSize(one) && calls(wordFor(one), isWeighed).test(one.spaced))
+  }
+  function find(name: string, unit = ''): string {
+    const [one, more] = meant(name)
+    if (!one || more) return ''
+    // "核桃2斤" are not the cans of 六个核桃.
+    const isOther = isWeight({ unit }) && !one.units.some(isWeight)
+    return isOther ? '' : one.id
   }
   return {
     names: rows.map(({ name }) => name),

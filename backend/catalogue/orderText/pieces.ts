@@ -48,7 +48,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const timesSize = '(?<=[a-z克升] ?× ?)'
   const size = [
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
-    `${NUMBER} ?${weight}(?=[ ×的]*${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
+    `${NUMBER} ?${weight}(?=[ ×的]*${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?<!块(?=[一每]))(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
   ].join('|')
@@ -97,6 +97,8 @@ const isCount = ({ knows }: ShopWords, name: string, number: string, behind: str
 /** Behind "5kg" it tells of a size, but "土豆10kg白菜20kg" are two goods. */
 const GOES_ON = /^(?: ?[(×)]| ?-(?! ?[\d.]+ ?kg)|(?!\p{Script=Han}+[\d.]+ ?kg)\p{Script=Han})/iu
 
+const NEXT_COUNT = new RegExp(`^ ?${NUMBER}`)
+
 /** Cuts a part into names and the counts between them: there is always one name more. */
 export function cut(part: string, piece: RegExp, shop: ShopWords) {
   const names = [{ at: 0, text: '' }]
@@ -117,7 +119,8 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
     // "2袋5kg绿豆", "2袋绿豆5kg", "绿豆5kg袋装2袋", "绿豆2袋，5kg"
     const isKiloSize = isKilo({ unit }) && (before ? !isWeight(before) : !called || (said !== '' && GOES_ON.test(rest)))
     // "鸡精1公斤" is a bag of it, and so is "1公斤鸡精".
-    const isBag = isKiloSize || (isWeight({ unit }) && called !== '' && shop.knows(called + text))
+    const isBag =
+      isKiloSize || (called !== '' && (isWeight({ unit }) || NEXT_COUNT.test(rest)) && shop.knows(called + text))
     const isNear = near === undefined || (!isSameGoods && isCount(shop, said, near, rest))
     if (!number || !isNear || isBag) {
       if (groups.name || near || isBag || (groups.note && !isSameGoods)) name.text += text

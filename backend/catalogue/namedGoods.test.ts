@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { shopOf } from '../shopTesting.ts'
+import { testBackend } from '../testing.ts'
+import { namedGoods } from './namedGoods.ts'
+
+const NAMES = [
+  ...['二锅头 56度 100ml', '二锅头 56度 500ml', '午餐肉罐头 198g', '黑木耳 250g', '黑木耳 100g', '加碘精制盐 350g'],
+  ...['白米醋 500ml', '纯生啤酒 500ml', '葵花籽油 5L', '玉米胚芽油 5L', '高筋小麦粉 25kg', '五常稻花香米 5kg'],
+  ...['东北长粒香大米 5kg', '奶油花生 500g', '花生牛轧糖 500g', '奶油花生 150g', '零添加酱油 500ml', '金标生抽 500ml'],
+  ...[
+    '厨房纸巾 4卷',
+    '厨房纸巾 2卷',
+    'A4纸 70g',
+    '糯米 1kg',
+    '糯米粉 500g',
+    '鸡蛋挂面 500g',
+    '可乐 330ml',
+    '冰红茶 500ml',
+  ],
+]
+
+test('size and name of goods are two things: the size must be theirs, and the name may fit one only', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const shop = shopOf(owner)
+  for (const name of NAMES) await shop.goods(name)
+  const { find } = namedGoods(backend.db, owner.company)
+  const nameOf = new Map(
+    backend.db.all<{ id: string; name: string }>('select id, name from goods').map((one) => [one.id, one.name]),
+  )
+  const found = (names: string) => names.split(' ').map((name) => nameOf.get(find(name)) ?? '')
+
+  expect(
+    found('二锅头100ml 午餐肉198g 木耳250g 加碘盐350g 白醋500ml 纯生500ml 葵花油5升 玉米油5升 高筋粉25公斤'),
+  ).toEqual([
+    ...['二锅头 56度 100ml', '午餐肉罐头 198g', '黑木耳 250g', '加碘精制盐 350g', '白米醋 500ml', '纯生啤酒 500ml'],
+    ...['葵花籽油 5L', '玉米胚芽油 5L', '高筋小麦粉 25kg'],
+  ])
+  expect(found('五常稻花香5kg 稻花香5kg 厨房纸巾4卷装 可乐330ml12瓶装 A4')).toEqual([
+    ...['五常稻花香米 5kg', '五常稻花香米 5kg', '厨房纸巾 4卷', '可乐 330ml', 'A4纸 70g'],
+  ])
+  // Here a person would ask.
+  const doubtful =
+    '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 木耳'
+  expect(found(doubtful).join('')).toBe('')
+})
