@@ -14,6 +14,9 @@ const SIZE = new RegExp(String.raw`\d[\d.]* ?(?:${MEASURES}|公斤|千克)(?![a-
 /** "绿茶要1L" says which, and "1L" is another size of the goods before it. */
 const WHICH = new RegExp(`^(?:(.*?)(?:不[要是].*)?(?:[要是]|换成?))?(${SIZE.source})$`, 'i')
 
+/** What goods are called, in whatever size. */
+const wordOf = ({ name }: Goods) => name.replace(SIZE, '').trim()
+
 export const unsure = (one: Goods): void =>
   void (one.counts = one.counts.map((count) => ({ ...count, quantity: null })))
 
@@ -77,10 +80,20 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     return same.length ? same : goods.filter((other) => other.name && isAlike(other.name.replaceAll(' ', '')))
   }
 
+  /** The ordered goods that a text speaks of, as "店长说绿茶先别送" does after "绿茶500ml 3箱". */
+  function spokenOf(text: string): Goods[] {
+    const words = goods.filter(({ counts }) => counts.length).map(wordOf)
+    const spoken = words.filter((word) => word.length > 1 && text.includes(word))
+    // "冰红茶" speaks of no 红茶.
+    const longest = spoken.filter((word) => !spoken.some((other) => other !== word && other.includes(word)))
+    return goods.filter((other) => other.counts.length && longest.includes(wordOf(other)))
+  }
+
   /** Tells whether it only says of earlier goods which size they have: after "绿茶500ml 3箱，绿茶要1L的" it may not be 3. */
   function isSize(one: Goods): boolean {
     const [, which, size] = WHICH.exec(one.name) ?? []
-    const meant = which ? meantBy(which, false) : latest
+    const named = which ? meantBy(which, false) : latest
+    const meant = named[0] || !which || knows(which) ? named : spokenOf(which)
     if (!size || !meant[0]) return false
     const isSized = SIZE.test(meant[0].name)
     const resized = isSized ? meant[0].name.replace(SIZE, size) : meant[0].name + size
@@ -93,9 +106,10 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
   /** "红牛免了" and "红牛我这还有" say of ordered goods that their count may not hold. */
   function isRemark(one: Goods): boolean {
     const { text, name } = one
-    const about = goods.filter((other) => other.counts.length && other.name && name.startsWith(other.name))
+    const about = spokenOf(text)
     const isSame = about.some((other) => other.name === name)
-    if (!about[0] || (!isSame && knows(name)) || !NOT_SO.test(text.replace(about[0].name, ''))) return false
+    if (!about[0] || (!isSame && knows(name)) || !NOT_SO.test(text.replace(/^还有/, '').replace(wordOf(about[0]), '')))
+      return false
     about.forEach(unsure)
     if (!isSame) goods.push(one)
     latest = about
@@ -107,7 +121,12 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     const isPlain = ({ text, name }: Goods) => name !== '' && text.startsWith(name)
     if (!isPlain(one) || !one.counts[0] || /^(?:再|还|另|加|多)/.test(one.text.slice(one.name.length))) return
     const { unit } = one.counts[0]
-    const same = goods.slice(listed).filter((other) => other.name === one.name && other.counts[0]?.unit === unit)
+    const isSaid = !knows(one.name) && /[说讲想]/.test(one.name)
+    const same = [
+      ...goods.slice(listed).filter((other) => other.name === one.name),
+      // "绿茶要3箱" and "老婆说绿茶3箱" after "绿茶500ml 5箱"
+      ...spokenOf(one.name).filter((other) => other.name !== one.name && (isSaid || wordOf(other) === one.name)),
+    ].filter((other) => other.counts[0]?.unit === unit)
     if (same.some(isPlain)) [...same, one].forEach(unsure)
   }
 
@@ -125,8 +144,10 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     const isPlace = BY_PLACE.test(name)
     let earlier = latest
     let change: 'more' | 'instead' | 'open' = sign ? 'instead' : 'more'
-    if (name && (sign || isDoubtful || isPlace)) earlier = names.flatMap((each) => meantBy(each, sign === '⇢'))
-    else if (name) {
+    if (name && (sign || isDoubtful || isPlace)) {
+      earlier = names.flatMap((each) => meantBy(each, sign === '⇢'))
+      if (!earlier[0] && !sign && !knows(name)) earlier = spokenOf(name)
+    } else if (name) {
       earlier = old.length ? meantBy(name, true).filter((other) => old.includes(other)) : []
       change = goesOn ? 'instead' : 'open'
     } else if (isDoubtful && !one.counts.length) {

@@ -41,6 +41,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
   const begins = `(?<=^|[,。!;] ?|${unit} |${count})(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
   const signs = [
+    ['取消这?个?(?:订单|单子?)|(?:订单|单子|[这那]个?单)先?(?:取消|作废)|当我没说', '都不要了'],
     // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it
@@ -73,6 +74,8 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   const named = [PLACE, anyOf(names)].filter(Boolean).join('|')
   const separators = [
     `[;。!]|(?<=\\?)|(?<=[${HAN}])\\.+|(?=然后)|${comma(',')}`,
+    '(?<=先不[要用送拿]了?|不[要用送拿]了) ', // "先不要了 等我电话"
+    `(?<=了) ?(?=再[来要拿送加订][${HAN}]{2})`, // "可乐5箱收到了再来绿茶2箱"
     `(?<=${count})(?<!${named}) ?\\(?(?=[→⇢]|还有|另外|再)`, // "可乐5箱再来3箱雪碧"
     // "可乐5箱 不用发票", "可乐5箱 雪碧大概3箱"
     `(?<=${unit}) (?=退(?![热烧])[${HAN}]{2}|不[用要][^了]|[^\\s\\d,。或]{2,}?(?:⊖|${REFUSED}|大概|大约|差不多|最[多少]|至少|吗|能))`,
