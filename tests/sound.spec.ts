@@ -181,6 +181,20 @@ test('the assistant plays back what was said, and listens to nobody once it is c
   expect(await sound()).toEqual({ on: 0, played: 2 })
   await page.getByRole('button', { name: '关闭' }).tap()
 
+  // Whoever comes back from another app is told that he has to speak again.
+  await open()
+  await speak.tap()
+  await expect.poll(async () => (await sound()).on).toBe(1)
+  await page.evaluate(() => {
+    for (const state of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+  await expect(page.getByText('录音被中断，请重试')).toBeVisible()
+  await expect.poll(async () => (await sound()).on).toBe(0)
+  await page.getByRole('button', { name: '关闭' }).tap()
+
   await page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'))
   })
@@ -247,6 +261,32 @@ test('the assistant reads an order from the clipboard and from a photo', async (
   const height = (selector: string) => page.locator(selector).evaluate((element) => element.clientHeight)
   expect(await height('.assistant-photo img')).toBe(await height('.assistant-photo'))
   await expect(box).toHaveValue(/"name": "雪碧",\s+"quantity": 3/)
+
+  // What was typed while a photo is read is read alone, and the photo's goods stay as they are.
+  let answerPhoto = () => {}
+  const held = new Promise<void>((done) => (answerPhoto = done))
+  await page.route('**/call/tessel-common', (route) => held.then(() => route.continue()), { times: 1 })
+  await choosePhoto(buffer)
+  await expect(page.getByText('识别中...')).toBeVisible()
+  await box.fill('可乐330ml 5箱')
+  answerPhoto()
+  await expect(box).toHaveValue(/^可乐330ml 5箱\n\{[^]*"name": "雪碧"/)
+  await page.getByRole('tab', { name: '文 本' }).tap()
+  await read.tap()
+  await expect(box).toHaveValue(new RegExp(`"goods_id": "${cola}"[^]*"name": "雪碧"`))
+  expect((await box.inputValue()).match(/"name"/g)).toHaveLength(2)
+
+  // Closing ends the reading, and what would be said of it.
+  await page.route('**/call/tessel-common', (route) => setTimeout(() => route.abort(), 1000), { times: 2 })
+  await page.getByRole('tab', { name: '图 片' }).tap()
+  await choosePhoto(buffer)
+  await expect(page.getByText('识别中...')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).tap()
+  await expect(page.getByText('识别中...')).toBeHidden()
+  await page.waitForTimeout(5000)
+  await expect(page.getByText(/网络/)).toBeHidden()
+  await page.locator('.list-item', { hasText: '开单助手' }).tap()
+
   await choosePhoto(buffer.subarray(0, 100))
   await expect(page.getByText('图片无法打开，请换一张')).toBeVisible()
   await expect(page.getByAltText('单据')).toBeHidden()

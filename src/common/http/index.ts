@@ -42,6 +42,8 @@ export interface RequestOptions {
    * through, and makes no second record unasked.
    */
   saves?: string
+  /** Whoever has given up what he asked for hears of no failure. */
+  until?: AbortSignal
 }
 
 type CallOptions = Omit<RequestOptions, 'url' | 'params' | 'data' | 'method'>
@@ -75,7 +77,7 @@ function report(failure: ApiReply, target: string, options: RequestOptions): voi
   log('error', failure, { target, params: options.params ?? options.data, options })
   let text = messageOf(failure) || String(codeOf(failure))
   if (text.includes('maxMemoryUsage')) text = '网络不稳定，请重试一下'
-  setTimeout(() => common.msg(forPeople(text), 3000), 500)
+  setTimeout(() => options.until?.aborted || common.msg(forPeople(text), 3000), 500)
 }
 
 /** Calls a backend action: one envelope, one id and one company over all retries. */

@@ -110,14 +110,14 @@ export class SpeechTask {
   private sayAll(): void {
     this.flush()
     this.tell('finish-task', { input: {} })
+    setTimeout(() => this.close(), LAST_WORDS)
   }
 
-  /** Nothing more will be said. What the service still finds is heard. */
+  /** Nothing more will be said. What the service still finds is heard, also when it has yet to begin. */
   finish(): void {
     clearInterval(this.timer)
     this.isFinishing = true
     if (this.state !== 'waiting') this.sayAll()
-    setTimeout(() => (this.state === 'waiting' ? this.giveUp() : this.close()), LAST_WORDS)
   }
 
   close(): void {

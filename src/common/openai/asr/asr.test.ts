@@ -129,14 +129,19 @@ test('all that is said reaches the service in order, also what is said before it
   expect(told).toEqual(['可乐五箱', '雪碧三瓶'])
 })
 
-test('a word that ends before the service listens is said afterwards', async () => {
-  const { asr } = listening()
+test('a word that ends before a slow service listens is said afterwards, and its answer is waited for', async () => {
+  const { asr, told } = listening()
   const line = await start(asr)
   microphone.say(1)
   await asr.stop()
+  await vi.advanceTimersByTimeAsync(3000)
   expect(line.got).toEqual(['run-task'])
   tell(line, 'task-started')
   expect(line.got).toEqual(['run-task', '1', 'finish-task'])
+  await vi.advanceTimersByTimeAsync(1900)
+  expect([line.isOpen, told]).toEqual([true, []])
+  await vi.advanceTimersByTimeAsync(200)
+  expect(line.isOpen).toBe(false)
 })
 
 test('a new recognition ends the one before, and is left alone by its last timer', async () => {
@@ -199,7 +204,7 @@ test('a service that never says it listens is given up with a word, and the micr
   expect([told, microphone.isOn, line.isOpen]).toEqual([['语音服务没有响应，请稍后重试'], false, false])
   await start(asr)
   await asr.stop()
-  await vi.advanceTimersByTimeAsync(2000)
+  await vi.advanceTimersByTimeAsync(7000)
   expect(told).toHaveLength(2)
 })
 

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, ref, watch } from 'vue'
 import { common } from '@/common/common'
 import { createAsr } from '@/common/openai/asr'
-import { onHide } from '@/host'
+import { onHide, onShow } from '@/host'
 
 /** Listens after a tap until the next one, or for as long as the button is held. */
 export function speechInput(isShown: () => boolean) {
@@ -57,7 +57,15 @@ export function speechInput(isShown: () => boolean) {
     },
     { immediate: true },
   )
-  onHide(drop)
+  let isInterrupted = false
+  onHide(() => {
+    isInterrupted = recording.value
+    drop()
+  })
+  onShow(() => {
+    if (isInterrupted) common.msg('录音被中断，请重试', 2000)
+    isInterrupted = false
+  })
   onBeforeUnmount(drop)
 
   return { recording, toggle: () => (recording.value ? end() : speak()), hold, letGo, drop }
