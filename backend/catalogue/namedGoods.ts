@@ -15,9 +15,13 @@ const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace
 
 /** What a goods is called, and its sizes. */
 function partsOf(text: string) {
-  const bare = plain(text).replace(/[()[\]{}【】]/g, '')
+  const bare = plain(text)
+    .replace(/[()[\]{}【】]/g, '')
+    .replace('面粉', '粉')
   const sizes = [...bare.matchAll(SIZE)].map(([, number, unit = '']) => ({ number, unit: unit.replace('装', '') }))
-  return { word: bare.replace(SIZE, ''), sizes }
+  const word = bare.replace(SIZE, '')
+  // "大桶5L" says the same twice.
+  return { word: sizes[0] ? word.replace(/[大中小][瓶桶袋包盒罐]装?/, '') : word, sizes }
 }
 type Size = ReturnType<typeof partsOf>['sizes'][0]
 
@@ -55,7 +59,7 @@ function calls(word: string, isWeighed: boolean): RegExp {
     [
       `${begun}${whole}${isShort && isWeighed ? EDGE : ''}`,
       `${behind}${whole}${isShort ? EDGE : ''}`,
-      `(?:${begun}|${behind})${signs.join(`[${HAN} ]{0,2}?`)}${EDGE}`,
+      `(?:${begun}|${behind})${signs.join(`[${HAN} ]{0,${isShort ? 1 : 3}}?`)}${EDGE}`,
     ].join('|'),
   )
 }

@@ -10,7 +10,10 @@ function namesIn(joined: string): string[] {
 }
 
 const BY_PLACE = new RegExp(`^${PLACE}$`)
-const SIZE = new RegExp(String.raw`\d[\d.]* ?(?:${MEASURES}|公斤|千克)(?![a-z])|[大小][瓶桶袋包盒罐]`, 'i')
+const SIZE = new RegExp(
+  String.raw`\d[\d.]* ?(?:${MEASURES}|公斤|千克)(?![a-z])|[大小][瓶桶袋包盒罐]|(?<!\d)\d{3}$`,
+  'i',
+)
 /** "绿茶要1L" says which, and "1L" is another size of the goods before it. */
 const WHICH = new RegExp(`^(?:(.*?)(?:不[要是].*)?(?:[要是]|换成?))?(${SIZE.source})$`, 'i')
 
@@ -97,6 +100,8 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     if (!size || !meant[0]) return false
     const isSized = SIZE.test(meant[0].name)
     const resized = isSized ? meant[0].name.replace(SIZE, size) : meant[0].name + size
+    // "555" may be cigarettes.
+    if (/^\d+$/.test(one.name) && !knows(resized)) return false
     if (one.counts.length) one.name = which ? one.name : resized
     else if (!isSized) meant[0].name = resized
     else meant.filter(({ name }) => !name.toLowerCase().includes(size.toLowerCase())).forEach(unsure)
