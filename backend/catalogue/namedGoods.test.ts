@@ -16,6 +16,7 @@ const NAMES = [
     '鸡蛋挂面 500g',
     '可乐 330ml',
     '冰红茶 500ml',
+    '果汁软糖',
   ],
 ]
 
@@ -41,6 +42,6 @@ test('size and name of goods are two things: the size must be theirs, and the na
   ])
   // Here a person would ask.
   const doubtful =
-    '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 木耳'
+    '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 可乐12kg 木耳 果汁'
   expect(found(doubtful).join('')).toBe('')
 })

@@ -9,6 +9,8 @@ const SIZE = new RegExp(
   'g',
 )
 const WEIGHT = /^(?:k?g|斤)$/
+/** "24罐" may be what a box holds. */
+const isPack = ({ unit }: Size) => !/^[a-z斤度寸]/.test(unit)
 
 /** Without blanks, and with sizes as "5kg" however they are written. */
 const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace(/[^\S\n]+/g, ''))
@@ -53,11 +55,13 @@ function calls(word: string, isWeighed: boolean): RegExp {
   const signs = signsOf(word)
   const isShort = signs.length < 3
   const begun = `${EDGE}(?:[大绵细粗鲜纯嫩老精黑白干])?`
+  // 牛肉丸 and 果汁软糖 are made of it.
+  const unfinished = isShort ? (isWeighed ? EDGE : `(?!(?:[${HAN}]?[丸糖饼酱粉面醋]|油|夹心)${EDGE})`) : ''
   const behind = `(?<=[${HAN}]{2})`
   const whole = signs.join(' *')
   return new RegExp(
     [
-      `${begun}${whole}${isShort && isWeighed ? EDGE : ''}`,
+      `${begun}${whole}${unfinished}`,
       `${behind}${whole}${isShort ? EDGE : ''}`,
       `(?:${begun}|${behind})${signs.join(`[${HAN} ]{0,${isShort ? 1 : 3}}?`)}${EDGE}`,
     ].join('|'),
@@ -93,9 +97,11 @@ export function namedGoods(db: Database, company: string) {
   }))
   type One = (typeof goods)[0]
 
-  const has = ({ number, unit }: Size, { sizes, packs, units }: One) =>
-    [...sizes, ...packs].some((own) => own.number === number && (own.unit === unit || !own.unit || !unit)) ||
-    (!packs[0] && units.some(({ scale }) => scale > 1 && String(scale) === number))
+  const has = (size: Size, { sizes, packs, units }: One) =>
+    [...sizes, ...packs].some(
+      ({ number, unit }) => number === size.number && (unit === size.unit || !size.unit || (!unit && isPack(size))),
+    ) ||
+    (!packs[0] && isPack(size) && units.some(({ scale }) => scale > 1 && String(scale) === size.number))
 
   /** All that may be meant. */
   function meant(name: string): One[] {
