@@ -182,7 +182,10 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
       !earlier.length || isTwice || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
     if (isNew) doubtRepeated(one)
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
-    latest = earlier.length ? earlier.slice(-1) : goods.slice(-1)
+    // "可乐5箱，刚看了下，要3箱" is about 可乐.
+    const isTold = !one.counts.length && !knows(name) && name.includes('了')
+    if (earlier.length) latest = earlier.slice(-1)
+    else if (!isTold) latest = goods.slice(-1)
   }
 
   for (const sentence of said) {

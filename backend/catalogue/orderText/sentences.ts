@@ -14,7 +14,7 @@ export interface Sentence {
 const WRONG =
   '不对|不算|作废|算了|更正|改一下|太?多了|(?:数量)?(?:[说写打搞弄发报看记][错反]字?了?|反了|(?<![不没])错了)'
 export const ENOUGH = '就(?:[行好]|可以)|就?够'
-const REFUSED = '不[要用送拿]|(?<!分)别[要送发拿]|取消'
+const REFUSED = '不[要用送拿]|(?<!分)别[要送发拿](?!错)|取消'
 export const TAKING_BACK = `(?:${REFUSED}|(?<!是)不是|[删去]掉|${WRONG})了?[吧哈啊啦]?`
 /** "5箱改成3箱", "5箱，不对，是3箱" */
 const CORRECTION = `[改变][成为]?|换成|[加减改]到|[哦噢啊不]{1,3}不是?|${WRONG}|->`
@@ -41,7 +41,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
   const begins = `(?<=^|[,。!;] ?|${unit} |${count})(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
   const signs = [
-    ['取消这?个?(?:订单|单子?)|(?:订单|单子|[这那]个?单)先?(?:取消|作废)|当我没说', '都不要了'],
+    ['取消这?个?(?:订单|单子?)|(?:订单|单子|[这那]个?单)先?(?:取消|作废)了?|当我没说', '都不要了'],
     // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it
