@@ -37,8 +37,8 @@ test('size and name of goods are two things: the size must be theirs, and the na
     ...['二锅头 56度 100ml', '午餐肉罐头 198g', '黑木耳 250g', '加碘精制盐 350g', '白米醋 500ml', '纯生啤酒 500ml'],
     ...['葵花籽油 5L', '玉米胚芽油 5L', '高筋小麦粉 25kg'],
   ])
-  expect(found('五常稻花香5kg 稻花香5kg 厨房纸巾4卷装 可乐330ml12瓶装 A4')).toEqual([
-    ...['五常稻花香米 5kg', '五常稻花香米 5kg', '厨房纸巾 4卷', '可乐 330ml', 'A4纸 70g'],
+  expect(found('五常稻花香5kg 稻花香5kg 厨房纸巾4卷装 高筋面粉50斤 可乐330ml12瓶装 A4')).toEqual([
+    ...['五常稻花香米 5kg', '五常稻花香米 5kg', '厨房纸巾 4卷', '高筋小麦粉 25kg', '可乐 330ml', 'A4纸 70g'],
   ])
   // Here a person would ask.
   const doubtful =

@@ -9,6 +9,19 @@ const SIZE = new RegExp(
   'g',
 )
 const WEIGHT = /^(?:k?g|斤)$/
+const MEASURED = new Map([
+  ['g', { of: 'g', scale: 1 }],
+  ['斤', { of: 'g', scale: 500 }],
+  ['kg', { of: 'g', scale: 1000 }],
+  ['ml', { of: 'ml', scale: 1 }],
+  ['l', { of: 'ml', scale: 1000 }],
+])
+/** "10斤" is "5kg". */
+function isSame(one: Size, other: Size): boolean {
+  const [measure, same] = [MEASURED.get(one.unit), MEASURED.get(other.unit)]
+  if (!measure || measure.of !== same?.of) return one.number === other.number && one.unit === other.unit
+  return Math.abs(Number(one.number) * measure.scale - Number(other.number) * same.scale) < 0.01
+}
 /** "24罐" may be what a box holds. */
 const isPack = ({ unit }: Size) => !/^[a-z斤度寸]/.test(unit)
 
@@ -99,7 +112,7 @@ export function namedGoods(db: Database, company: string) {
 
   const has = (size: Size, { sizes, packs, units }: One) =>
     [...sizes, ...packs].some(
-      ({ number, unit }) => number === size.number && (unit === size.unit || !size.unit || (!unit && isPack(size))),
+      (own) => isSame(own, size) || (own.number === size.number && (!size.unit || (!own.unit && isPack(size)))),
     ) ||
     (!packs[0] && isPack(size) && units.some(({ scale }) => scale > 1 && String(scale) === size.number))
 
