@@ -28,11 +28,12 @@ const isPack = ({ unit }: Size) => !/^[a-z斤度寸]/.test(unit)
 /** Without blanks, and with sizes as "5kg" however they are written. */
 const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace(/[^\S\n]+/g, ''))
 
+/** 高筋面粉 is 高筋粉, and 东北大米 东北米. */
+const common = (text: string) => text.replace(/面(?=粉)|大(?=米)/, '')
+
 /** What a goods is called, and its sizes. */
 function partsOf(text: string) {
-  const bare = plain(text)
-    .replace(/[()[\]{}【】]/g, '')
-    .replace('面粉', '粉')
+  const bare = common(plain(text).replace(/[()[\]{}【】]/g, ''))
   const sizes = [...bare.matchAll(SIZE)].map(([, number, unit = '']) => ({ number, unit: unit.replace('装', '') }))
   const word = bare.replace(SIZE, '')
   // "大桶5L" says the same twice.
@@ -44,7 +45,6 @@ type Size = ReturnType<typeof partsOf>['sizes'][0]
 const KINDS = new Map([
   ['酱油', /生抽|老抽/],
   ['白酒', /二锅头|高粱酒/],
-  ['大米', /(?<![小黑糯玉])米$/],
 ])
 
 /** Tells whether all signs of a word stand in a name, in their order: who says it might mean that. */
@@ -100,7 +100,7 @@ export function namedGoods(db: Database, company: string) {
     ...partsOf(name),
     what: partsOf(name.trim().split(' ')[0]!).word,
     // The brand is a word of its own.
-    spaced: sameSigns(name.toLowerCase())
+    spaced: common(sameSigns(name.toLowerCase()))
       .replace(brand.toLowerCase(), (brand) => `${brand} `)
       .replace(SIZE, ' '),
     packs: partsOf(spec).sizes,
