@@ -41,7 +41,10 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
   const begins = `(?<=^|[,。!;] ?|${unit} |${count})(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
   const signs = [
-    ['取消这?个?(?:订单|单子?)|(?:订单|单子|[这那]个?单)先?(?:取消|作废)了?|当我没说', '都不要了'],
+    [
+      '取消这?个?(?:订单|单子?)|(?:订单|单子|[这那]个?单)先?(?:取消|作废)了?|订单不[要用]了?|当我没说|撤回|发错群了?|不是给你的?',
+      '都不要了',
+    ],
     // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it

@@ -2,7 +2,8 @@ import { anyOf, HAN, MEASURES } from './numbers.ts'
 import { apart, sameSigns } from './signs.ts'
 
 /** Before a count it tells of goods that somebody has, had or gave back, or of several shops. */
-const TOLD = /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
+const TOLD =
+  /[有剩退欠赠换缺差了坏破漏错各每]|过(?:$|期)|多发|盘点|收到|没到|到货|昨天|上次|上月|个月|记得|那(?=$|些|几)/
 
 const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
 
