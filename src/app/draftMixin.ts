@@ -55,7 +55,8 @@ export function draftMixin<T extends Lines>({ kind, origin, read }: Drafted<T>) 
 
   return {
     saveSoon(): void {
-      if (!isTouched) return
+      // A field that loses the focus as its page goes still tells what was typed; by then the form is empty.
+      if (!isTouched || gone.signal.aborted) return
       clearTimeout(writing)
       writing = setTimeout(writeNow, QUIET)
     },

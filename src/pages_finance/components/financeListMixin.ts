@@ -39,7 +39,13 @@ export function financeListMixin<T extends MoneyRecord>(permission: PermissionCo
 
   const asked = askedSteps()
   async function runAsked(question: Parameters<typeof asked>[0], action: Action, then?: () => unknown) {
-    if (!(await asked(question, action))) return
+    const step = () =>
+      action().catch((failure) => {
+        // A colleague has gone on with it.
+        common.delay(500, refresh)
+        throw failure
+      })
+    if (!(await asked(question, step))) return
     common.msg('操作完成')
     if (then) common.delay(500, then)
   }
@@ -61,13 +67,7 @@ export function financeListMixin<T extends MoneyRecord>(permission: PermissionCo
     /** The row goes at once, the others stay where they are. */
     showDeleteModal: (id: string, action: Action) =>
       runAsked('确定要作废该单据？', async () => {
-        try {
-          await action()
-        } catch (failure) {
-          // A colleague has gone on with it.
-          common.delay(500, refresh)
-          throw failure
-        }
+        await action()
         dataList.value = dataList.value.filter(({ _id }) => _id !== id)
       }),
   }

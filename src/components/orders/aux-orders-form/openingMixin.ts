@@ -32,9 +32,9 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
   const state = ref<'ready' | 'loading' | 'failed'>('ready')
 
   /** What the document comes to has changed before anybody has typed. */
-  async function tellResized({ orders_goods = [] }: Orders): Promise<void> {
+  async function tellResized({ orders_goods = [] }: Orders, advice = '价格已按此换算，请核对。'): Promise<void> {
     const texts = orders_goods.filter(isResized).map(resizedText)
-    if (texts.length) await common.alert(`${[...new Set(texts)].join('；')}。价格已按此换算，请核对。`)
+    if (texts.length) await common.alert(`${[...new Set(texts)].join('；')}。${advice}`)
   }
 
   async function change(id: string): Promise<void> {
@@ -79,6 +79,7 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
     const unpriced = freshLines(data.orders_goods).map((line) => (line.goods_id ? { ...line, goods_price: '' } : line))
     sheet.table()?.initData(unpriced as GoodsRow[], true)
     await party.takeProposedPrices()
+    await tellResized(data, '请核对数量。')
     return unfinished.offer()
   }
 
