@@ -448,6 +448,29 @@ test('what a supplier gives away uses up no more of the order than its own free 
   }
 })
 
+test('free goods that came beside those of the order use up nothing that was paid for, whoever books them', async () => {
+  const keeper = shopOf(backend.member(owner, 'purchase-orders-intostock'))
+  const soap = await shop.goods('香皂')
+  const free = { goods: soap, count: 1, price: 0 }
+  const bought = await order('purchase', [{ goods: soap, count: 10, price: 60 }, free])
+  /** He sees no prices: what he leaves as it is comes at that of its line, and a 0 is what he has typed. */
+  const receive = (lines: { count: number; goods_price: number | ''; orders_place?: number }[]) =>
+    keeper.call('stockv2/orders/intoOrders', {
+      data: {
+        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+        ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
+        orders_goods: lines.map(({ count, ...line }) => ({
+          ...form([{ ...free, count }], {}).orders_goods[0],
+          ...line,
+        })),
+      },
+    })
+  const ordered = (orders_place: number, count: number) => ({ count, goods_price: '' as const, orders_place })
+  await receive([ordered(0, 5), ordered(1, 1), { count: 1, goods_price: 0 }])
+  await receive([ordered(0, 5)])
+  expect(stockOf(soap)).toEqual({ quantity: 12_000, value: 600_000 })
+})
+
 test('a whole document moves as it was seen, and a count that is older than the stock is refused', async () => {
   const salt = await shop.goods('食盐')
   await stockIn(salt, 20, 1)

@@ -22,7 +22,7 @@ function cut(line: StockLine, from: number, to: number): StockLine {
   }
 }
 
-const isGift = ({ base, price, worth }: StockLine): boolean => base > 0 && price === 0 && !worth
+const isGift = ({ base, price, worth = price }: StockLine): boolean => base > 0 && worth === 0
 
 /**
  * What a supplier gives away uses up what is left of the purchase's own free lines. All beyond that is no part of it, or
