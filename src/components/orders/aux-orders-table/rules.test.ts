@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { enter, keepTotal, lineTotal, tick, trigger } from './rules'
+import { enter, keepTotal, lineTotal, settleNumber, tick, trigger } from './rules'
 
 test.each([
   [{ remark: '漏水' }, '33.40'],
@@ -42,4 +42,16 @@ test.each([
   const row = { __loading, __triggerField: 'goods_rate', goods_cnt: 3, goods_price: 20, goods_id: 'rice' }
   trigger(row, typed)
   expect(row.__triggerField).toBe(from)
+})
+
+test.each([
+  ['3', -3],
+  ['-2', -2],
+  ['5', -4],
+  ['0', -1],
+  ['', -4],
+])('of 4 that come back “%s” are %d', (goods_cnt, count) => {
+  const row = { reverse: true, goods_cnt, __max_goods_cnt: 4, __min_goods_cnt: 1 }
+  settleNumber(row, { name: 'goods_cnt', label: '数量', width: '20' }, -4)
+  expect(row.goods_cnt).toBe(count)
 })

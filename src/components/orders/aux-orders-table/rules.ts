@@ -142,7 +142,9 @@ function takeNumber(row: GoodsRow, { name, label }: TableColumn, before: unknown
   if (typed === '') return { value: before }
   if (!Number.isFinite(Number(typed))) return { value: before, message: `${label}“${typed}”不是数字，请重新填写` }
   const [least, most] = [row[`__min_${name}`], row[`__max_${name}`]]
-  const value = new Decimal(Number(typed)).toDecimalPlaces(3).toNumber()
+  // Of goods that come back the bounds say how many.
+  const isBack = row.reverse && QUANTITIES.includes(name)
+  const value = new Decimal(isBack ? Math.abs(Number(typed)) : Number(typed)).toDecimalPlaces(3).toNumber()
   if (most !== undefined && value > most) return { value: most, message: `不能超过最大值${most}` }
   if (least !== undefined && value < least) return { value: least, message: `不能低于最小值${least}` }
   return { value }
@@ -154,10 +156,11 @@ export function settleNumber(row: GoodsRow, column: TableColumn, before: unknown
   const typed = row[name]
   const { value, message } = takeNumber(row, column, before)
   row[name] = value
+  keepSign(row)
   // What was deleted, or is no number, says nothing about the goods.
   const isNumber = String(typed ?? '').trim() !== '' && Number.isFinite(Number(typed))
   if (!isNumber) row.__typed = row.__typed?.filter((field) => field !== name)
-  return { message, isOther: isTrigger(column) && Number(typed || NaN) !== Number(value) }
+  return { message, isOther: isTrigger(column) && Number(typed || NaN) !== Number(row[name]) }
 }
 
 /** A gift costs nothing, and its price comes back when it is none after all. */
