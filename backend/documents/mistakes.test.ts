@@ -346,6 +346,42 @@ test('goods that were taken to another warehouse get the corrected price, too', 
   expect(values).toEqual([{ value: 18_000 }, { value: 24_000 }])
 })
 
+test('goods that customers have brought back get the corrected price, too', async () => {
+  const cases = [
+    { bought: [120], sold: 60, back: 24, raised: [11], message: '“核桃0”36瓶已出库，其成本不变', value: 924_000 },
+    { bought: [60, 60], sold: 90, back: 90, raised: [11, 13], message: '', value: 1_440_000 },
+  ]
+  for (const [index, { bought, sold, back, raised, message, value }] of cases.entries()) {
+    const goods = await shop.goods(`核桃${index}`)
+    const purchases: string[] = []
+    for (const count of bought) {
+      purchases.push(await order('purchase', [{ goods, count, price: 10 }]))
+      await moveAll('purchase', purchases.at(-1)!)
+    }
+    const rel_orders_id = await order('sales', [{ goods, count: sold, price: 20 }])
+    await moveAll('sales', rel_orders_id)
+    const returned = form([{ goods, count: back, price: 20 }], party, { rel_orders_id })
+    await call('salesv2/refund/saveOrders', { data: { ...returned, targetWarehouseId: warehouse } })
+    for (const [place, price] of raised.entries()) {
+      const data = form([{ goods, count: bought[place]!, price }], party)
+      const reply = await owner.call('purchasev2/orders/saveOrders', { ordersId: purchases[place], data })
+      expect(reply).toMatchObject({ code: 0, message })
+    }
+    expect(stockOf(goods)).toEqual({ quantity: (120 - sold + back) * 1000, value })
+  }
+})
+
+test('a price that was raised leaves what went back to the supplier at its own, and says so', async () => {
+  const goods = await shop.goods('杏仁')
+  const lines = (count: number, price: number) => [{ goods, count, price, unit: '箱' }]
+  const ordersId = await order('purchase', lines(10, 60))
+  await moveAll('purchase', ordersId)
+  const back = form(lines(2, 60), party, { rel_orders_id: ordersId, targetWarehouseId: warehouse })
+  await call('purchasev2/refund/saveOrders', { data: back })
+  const raised = await owner.call('purchasev2/orders/saveOrders', { ordersId, data: form(lines(10, 66), party) })
+  expect(raised.message).toBe('“杏仁”24瓶已出库，其成本不变\n“杏仁”2箱（每箱60.00元）已退货，退货价不变')
+})
+
 test('an order that waited knows its goods by the names of then', async () => {
   const tea = await shop.goods('芝麻', { unit_list: [{ unit: '瓶', scale: 1 }], sku_datas: [] })
   const goods = await call('goodsv2/index/getGoods', { goodsId: tea })

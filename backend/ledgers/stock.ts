@@ -217,7 +217,7 @@ function checkRest(
 export function book(mover: Mover, order: StockOrder): string {
   const { db, company, account, member, now } = mover
   const { type, warehouse, source, data = {}, date = now } = order
-  const lines = order.lines.filter(({ goods, base, cost, dearer }) => goods && (base || dearer || cost !== undefined))
+  const lines = order.lines.filter(({ goods, base, cost, dearer }) => goods && (base || (dearer ?? cost) !== undefined))
   if (!lines.length) refuse('没有需要出入库的商品')
   const warehouseName = checkWarehouse(mover, warehouse, order)
   if (source && isTradeKind(source.kind)) checkRest(db, company, source, type, lines)

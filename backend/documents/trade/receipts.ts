@@ -1,10 +1,12 @@
+import type { Database } from '../../database/index.ts'
 import { part, toCount } from '../../exact.ts'
 import { book, findStock, type Mover, type StockLine } from '../../ledgers/stock.ts'
-import { groupBy, trades } from '../../shared.ts'
+import { cent2yuan, groupBy, trades } from '../../shared.ts'
 import { PAID } from '../../ledgers/progress.ts'
 import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
+import { arrivals } from './arrivals.ts'
 import { linesBefore, type StoredLine } from './lines.ts'
 import type { TradeRow } from './trade.ts'
 
@@ -73,24 +75,29 @@ function dearerByReceipt(
 interface Correction {
   receipt: string
   warehouse: string
-  /** With what the goods came there: the receipt itself, or a transfer. */
+  /** With what the goods came there: the receipt itself, a transfer, or a return. */
   at: string
   lines: StockLine[]
   dearer: number[]
   /** Of which line of the receipt each of them is. */
   of: number[]
 }
+/** What went back to the supplier, at what he has credited for it: that was agreed on with him, and stays. */
+const sentBack = (db: Database, company: string, purchase: string) =>
+  db.all<{ goods: string; combination: string; name: string; unit: string; count: number; price: number }>(
+    `select goods, combination, unit, sum(count) count, line.data ->> '$.goods_price' price,
+       goods.name || iif(combination = '', '', '(' || combination || ')') name
+     from trade join trade_line line on line.company = trade.company and line.orders = trade.id
+       join goods on goods.company = line.company and goods.id = line.goods
+     where trade.company = :company and source = :purchase and trade.state > 0
+     group by goods, combination, unit, price`,
+    { company, purchase },
+  )
+
+/** By how much what came with each order gets dearer. */
+type Amounts = Map<string, number>
 /** Goods seldom travel further before their price is put right. */
 const MOST_HOPS = 5
-/** Where goods have arrived that an order took to another warehouse of the company. */
-const arrivalOf = ({ db, company }: Mover, order: string) =>
-  db.one<{ id: string; warehouse: string }>(
-    `select arrival.id, arrival.warehouse from stock_order own
-       join stock_order arrival on arrival.company = own.company and arrival.source = own.source
-     where own.company = :company and own.id = :order and own.source_kind = 'transfer' and arrival.stk_type > 0
-       and arrival.state = 1`,
-    { company, order },
-  )
 
 /**
  * A price that was corrected after goods had come in also counts for those of them that still lie there. Those that have
@@ -117,7 +124,7 @@ export function correctReceipts(
   )
   const corrections = new Map<string, Correction>()
   const corrected = new Set<string>()
-  /** The receipts, and what has brought their goods on to other warehouses. */
+  /** The receipts, and what has brought their goods on to other warehouses, or back. */
   const reached = new Set<string>()
   const lines = groupBy(
     after.filter(({ goods, base }) => goods && base > 0),
@@ -133,32 +140,48 @@ export function correctReceipts(
     const [line] = own as [StoredLine]
     corrected.add(key)
     const places = new Map<string, { dearer: Map<string, number>; booked: number; left: Map<string, number> }>()
-    /** Makes what came to a warehouse dearer, and what a transfer has taken on from there. */
-    function correct(receipt: Receipt, warehouse: string, at: string, amount: number, hops = 0): void {
-      reached.add(at)
+    const arrivedWith = arrivals(db, company, line)
+    /**
+     * Makes what came to a warehouse dearer, and answers by how much that makes dearer what has gone on from there to
+     * another one, or was sold and has come back.
+     */
+    function correct(receipt: Receipt, warehouse: string, came: Amounts): Map<string, Amounts> {
       const place = places.get(warehouse) ?? { dearer: new Map(), booked: 0, left: new Map() }
       places.set(warehouse, place)
-      place.dearer.set(at, (place.dearer.get(at) ?? 0) + amount)
+      for (const [at, amount] of came) place.dearer.set(at, (place.dearer.get(at) ?? 0) + amount)
       const { goods, combination } = line
       const { here, left } = dearerBy(db, company, { warehouse, goods, combination }, place.dearer)
-      const share = Math.max(here, -findStock(db, company, warehouse, line).value) - place.booked
+      let share = Math.max(here, -findStock(db, company, warehouse, line).value) - place.booked
       place.booked += share
-      if (share) {
+      for (const [at, amount] of share ? came : []) {
         const name = [receipt.orders, warehouse, at].join('\n')
         const known = corrections.get(name) ?? { receipt: receipt.orders, warehouse, at, lines: [], dearer: [], of: [] }
         known.lines.push({ ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } })
         known.dearer.push(amount)
         known.of.push(receipt.place)
         corrections.set(name, known)
+        // The first of them makes all dearer that lies there.
+        share = 0
       }
+      const next = new Map<string, Amounts>()
       for (const [order, taken] of left) {
         const more = taken - (place.left.get(order) ?? 0)
         place.left.set(order, taken)
-        const arrival = more && hops < MOST_HOPS && arrivalOf(mover, order)
-        if (arrival) correct(receipt, arrival.warehouse, arrival.id, more, hops + 1)
+        for (const { id: at, warehouse: there, base, gone } of more ? arrivedWith(order) : []) {
+          const amount = part(more, base, gone)
+          const others = next.get(there) ?? new Map<string, number>()
+          if (amount) next.set(there, others.set(at, (others.get(at) ?? 0) + amount))
+        }
+      }
+      return next
+    }
+    for (const [receipt, amount] of amounts) {
+      let open: [string, Amounts][] = [[receipt.warehouse, new Map([[receipt.orders, amount]])]]
+      for (let hops = 0; open.length && hops <= MOST_HOPS; hops++) {
+        for (const [, came] of open) for (const at of came.keys()) reached.add(at)
+        open = open.flatMap(([warehouse, came]) => [...correct(receipt, warehouse, came)])
       }
     }
-    for (const [receipt, amount] of amounts) correct(receipt, receipt.warehouse, receipt.orders, amount)
   }
   // Said of what has left by now, before the corrections are among its moves.
   const gone = leftSince(db, company, [...reached], true).filter((line) => corrected.has(keyOf(line)))
@@ -176,5 +199,12 @@ export function correctReceipts(
     mover.tell?.(
       `${gone.map(({ name, base, unit }) => `“${name}”${toCount(base)}${unit}`).join('、')}已出库，其成本不变`,
     )
+  }
+  const back = sentBack(db, company, id).filter((line) => corrected.has(keyOf(line)))
+  if (back.length) {
+    const texts = back.map(
+      ({ name, count, unit, price }) => `“${name}”${toCount(count)}${unit}（每${unit}${cent2yuan(price)}元）`,
+    )
+    mover.tell?.(`${texts.join('、')}已退货，退货价不变`)
   }
 }
