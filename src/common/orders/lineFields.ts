@@ -39,7 +39,7 @@ const FIELDS: Record<OwnField | 'goods_cnt_items' | 'bh_size_cnt' | 'snlist' | '
   reverse: [],
   trace_type: ['return', 'stock'],
   unit_scale: ['return', 'stock'],
-  today_scale: ['progress'],
+  today_scale: ['stock', 'progress'],
   today_unit: ['progress'],
   goods_ori_price: [],
   goods_rate: [],

@@ -57,3 +57,15 @@ test('goods that were picked are those of their document, whatever their spec sa
   expect(isLineOf({ ...line, goods_spec: '红/S' }, pick('', ['红', 'S']))).toBe(true)
   expect(isLineOf({ ...line, goods_spec: '红/S' }, pick('', ['红', 'M']))).toBe(false)
 })
+
+test.each([
+  [{ total_money: 2000 }, {}, { unit_scale: 12, goods_price: 10 }],
+  // The storekeeper sees no prices.
+  [{}, {}, { unit_scale: 12 }],
+  // Traced goods are picked from the boxes of today.
+  [{ total_money: 2000 }, { trace_type: 2 }, { unit_scale: 24, goods_price: 20 }],
+])('a box that held 12 when it was ordered with %o, picked with %o: %o', (money, more, row) => {
+  const line = { goods_id: 'g', goods_name: '水饺', goods_unit: '箱', goods_cnt: 2, goods_price: 1000, unit_scale: 12 }
+  const picked = selectGoods({ _id: 'g', unit_list, ...more }, '箱', [], 'bid_price')
+  expect(atItsPrice(picked, [{ ...line, ...money }], 'supplier')).toMatchObject(row)
+})

@@ -36,14 +36,15 @@ export function atItsPrice(goods: SelectedGoods, lines: readonly OrdersLine[], p
   const same = lines.filter((line) => isLineOf(line, goods))
   const open = same.filter(leftToMove)
   const line = open.find(({ goods_unit }) => goods_unit === goods.unit) ?? open[0] ?? same[0]!
-  const row: GoodsRow = { ...pickedLine(goods), goods_spec: line.goods_spec }
+  const picked = pickedLine(goods)
+  // A box is what it was when it was ordered, like those above it. Traced goods are picked from the boxes of today.
+  const { unit_scale } = line.goods_unit === picked.goods_unit && !picked.trace_type ? line : picked
+  const row: GoodsRow = { ...picked, goods_spec: line.goods_spec, unit_scale }
   const cost = costOf(line, party)
   if (cost === undefined || row.gift || row.__is_priced) return row
-  // A box is what it was when it was ordered.
-  const unit_scale = line.goods_unit === row.goods_unit ? line.unit_scale : row.unit_scale
   const size = exact(unit_scale || 1).div(line.unit_scale || 1)
   const price = Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber()))
-  return { ...row, unit_scale, goods_price: price, orders_price: price, orders_place: lines.indexOf(line) }
+  return { ...row, goods_price: price, orders_price: price, orders_place: lines.indexOf(line) }
 }
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
