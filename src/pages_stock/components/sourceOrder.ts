@@ -14,6 +14,7 @@ import { pages } from '@/host'
 import type { Orders, TradeKind } from '@/records/orders'
 import type { GoodsRow, SelectedGoods } from '@/records/selected'
 import type { StockOrdersData } from '@/records/stockForms'
+import { limitRows } from './limitRows'
 import { atItsPrice, isLineOf, joinAlike, restOf } from './restOf'
 import { inPieces } from './traced'
 
@@ -30,6 +31,17 @@ const forms: Record<TradeKind, string> = {
 export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]) => void) {
   let source: Orders | undefined
 
+  const kindOf = () => order.rel_orders_type as TradeKind
+  const readSource = async (id: string): Promise<Orders> => (source = (await ordersApi(kindOf()).getOrders(id)).data)
+
+  /** What a document has left to move. */
+  async function left({ orders_goods = [] }: Orders): Promise<GoodsRow[]> {
+    const rests = orders_goods.map(async (line, orders_place) =>
+      (await restOf(line, trades[kindOf()].party)).map((row) => ({ ...row, orders_place })),
+    )
+    return joinAlike((await Promise.all(rests)).flat())
+  }
+
   /** Answers what is left to move. */
   async function load(id: string, kind: TradeKind): Promise<GoodsRow[]> {
     const { data } = await ordersApi(kind).getOrders(id)
@@ -44,10 +56,7 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
     // Whoever hands over one of today's boxes would be some bottles off.
     const resized = (data.orders_goods ?? []).find((line) => leftToMove(line) && isResized(line))
     if (resized) void common.alert(`${resizedText(resized)}，按下单时的数量出入库`)
-    const rests = (data.orders_goods ?? []).map(async (line, orders_place) =>
-      (await restOf(line, trades[kind].party)).map((row) => ({ ...row, orders_place })),
-    )
-    const lines = joinAlike((await Promise.all(rests)).flat())
+    const lines = await left(data)
     const type = trades[kind].stockType
     if (lines.length) Object.assign(order, { stk_type: type, stk_name: nameOf(type) })
     return lines
@@ -65,7 +74,7 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
   }
   /** Adds what the document holds, at its prices, and answers the rest. */
   function addOrdered(picked: readonly SelectedGoods[], { orders_goods = [] }: Orders): SelectedGoods[] {
-    const { party } = trades[order.rel_orders_type as TradeKind]
+    const { party } = trades[kindOf()]
     const isIn = (goods: SelectedGoods) => orders_goods.some((line) => isLineOf(line, goods))
     addLines(picked.filter(isIn).map((goods) => inPieces(atItsPrice(goods, orders_goods, party), goods)))
     return picked.filter((goods) => !isIn(goods))
@@ -76,13 +85,13 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
     const strange = addOrdered(picked, source)
     if (!strange.length) return
     // Somebody may have added them since.
-    source = (await ordersApi(order.rel_orders_type as TradeKind).getOrders(source._id)).data
-    const missing = addOrdered(strange, source)
-    if (missing.length) void offerToAdd(source, missing)
+    const changed = await readSource(source._id)
+    const missing = addOrdered(strange, changed)
+    if (missing.length) void offerToAdd(changed, missing)
   }
   async function offerToAdd(document: Orders, strange: SelectedGoods[]): Promise<void> {
     const { _id, orders_no, state = 0 } = document
-    const kind = order.rel_orders_type as TradeKind
+    const kind = kindOf()
     // The same goods may stand there in another colour.
     const names = strange.map(({ name, sku_name }) => `“${name}${sku_name ? `(${sku_name})` : ''}”`)
     const content = `单据${orders_no}中没有${names.join('、')}`
@@ -90,12 +99,17 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
     if (!(await confirm({ content: `${content}，需先加入单据。`, confirmText: '修改单据' }))) return
     void pages.push(`${forms[kind]}?id=${_id}&referer=list`, {
       async refreshData() {
-        const { data } = await ordersApi(kind).getOrders(_id)
-        source = data
-        addOrdered(strange, data)
+        addOrdered(strange, await readSource(_id))
       },
     })
   }
 
-  return { load, open, addGoods }
+  /** Somebody may have corrected the document, or moved some of it, while its rows stood in the form or in a draft. */
+  async function readLimits(rows: () => readonly GoodsRow[]): Promise<void> {
+    if (!source) return
+    const now = await left(await readSource(source._id))
+    limitRows(rows(), now)
+  }
+
+  return { load, open, addGoods, readLimits }
 }
