@@ -82,6 +82,7 @@ interface Correction {
   /** Of which line of the receipt each of them is. */
   of: number[]
 }
+
 /** What went back to the supplier, at what he has credited for it: that was agreed on with him, and stays. */
 const sentBack = (db: Database, company: string, purchase: string) =>
   db.all<{ goods: string; combination: string; name: string; unit: string; count: number; price: number }>(
