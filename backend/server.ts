@@ -10,7 +10,7 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
-import { addInitials, addOrderInitials } from './catalogue/initials.ts'
+import { addInitials, addOrderInitials, addPoints } from './catalogue/initials.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
 import { openDatabase, StartFault, takeStep } from './database/index.ts'
 import { hasManySignatures, orderToSign } from './documents/trade/sales.ts'
@@ -82,6 +82,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   const db = openDatabase(folder)
   takeStep(db, 'initials', () => addInitials(db))
   takeStep(db, 'order initials', () => addOrderInitials(db))
+  takeStep(db, 'points in initials', () => addPoints(db))
   const files = openFiles(db, folder)
   const operator = openOperator(folder)
   // A fault in the operator's file is told at the start.

@@ -1,12 +1,26 @@
 import { pinyin } from 'pinyin-pro'
 import type { Database } from '../database/index.ts'
 
-/** What a name is found by without typing Chinese: 东北大米 5kg is "dbdm5kg". */
+/** What a name is found by without typing Chinese: 东北大米 5kg is "dbdm5kg", and one of 2.5kg "dbdm2.5kg". */
 export const initialsOf = (name: string): string =>
   pinyin(name, { pattern: 'first', toneType: 'none', type: 'array', nonZh: 'consecutive' })
     .join('')
     .toLowerCase()
-    .replace(/[^\p{L}\p{N}]/gu, '')
+    .replace(/(?!(?<=\d)\.\d)[^\p{L}\p{N}]/gu, '')
+
+/** Sizes lost their point once: who typed "dbdm25" was offered 2.5kg. */
+export function addPoints(db: Database): void {
+  const rows = db.all<{ company: string; id: string; name: string; find: string }>(
+    `select company, id, name, find from goods where name like '%.%'`,
+  )
+  for (const { name, find, ...key } of rows) {
+    const initials = initialsOf(name)
+    const old = initials.replaceAll('.', '')
+    if (!find.endsWith(`\n${old}`)) continue
+    const pointed = find.slice(0, find.length - old.length) + initials
+    db.run('update goods set find = :pointed where company = :company and id = :id', { ...key, pointed })
+  }
+}
 
 /** The same for the documents of a party, under the name that they carry. */
 export function addOrderInitials(db: Database): void {

@@ -26,7 +26,7 @@ interface Waiting<T, A> {
 
 export const toasts = reactive({ text: '', icon: 'none', mask: false, overPopup: false })
 export const loadings = reactive({ text: '', shown: false, mask: false })
-export const questions = shallowReactive<Waiting<Question, boolean>[]>([])
+export const questions = shallowReactive<Waiting<Question, boolean | undefined>[]>([])
 export const choices = shallowReactive<Waiting<string[], string | undefined>[]>([])
 
 /** The second tap of a double tap must hit neither a question that has just come nor what one has just uncovered. */
@@ -69,8 +69,10 @@ export const messages = {
     Object.assign(toasts, { text, icon, mask, overPopup: !!backTaker() })
     toastTimer = setTimeout(() => (toasts.text = ''), duration)
   },
-  async ask(question: Question): Promise<{ confirmed: boolean }> {
-    return { confirmed: await ask(questions, question, false, question.signal) }
+  /** `isOpen`: neither button was tapped. */
+  async ask(question: Question): Promise<{ confirmed: boolean; isOpen?: boolean }> {
+    const answer = await ask(questions, question, undefined, question.signal)
+    return { confirmed: !!answer, isOpen: answer === undefined }
   },
   /** Lets the user choose one of a few texts from the bottom of the screen. */
   choose: (texts: string[]): Promise<string | undefined> => ask(choices, texts, undefined),

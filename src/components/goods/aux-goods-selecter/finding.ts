@@ -119,13 +119,13 @@ export function findGoods(
   /** Which of the goods found for a text is meant: "" for none, nothing when that is left open. */
   async function askWhich(text: string, hits: readonly Found[]): Promise<string | undefined> {
     const [only, other] = hits
-    const { confirmed } = await messages.ask({
+    const { confirmed, isOpen } = await messages.ask({
       title: '未关联商品',
       content: `“${text}”没有关联商品，不会更新库存。${other ? '是商品库中的商品吗？' : `是“${only!.name}”吗？`}`,
       confirmText: other ? '选择商品' : '是',
       cancelText: '不是',
     })
-    if (!confirmed) return ''
+    if (!confirmed) return isOpen ? undefined : ''
     const chosen = other ? await messages.choose(hits.map(({ name }) => name)) : only!.name
     return hits.find(({ name }) => name === chosen)?.goods_id
   }
@@ -140,6 +140,8 @@ export function findGoods(
       if (row.goods_id || row.__as_typed === text) continue
       const hits = ((await searchList.value?.ask(text)) ?? []).filter((hit) => isNamed(hit, text))
       const goodsId = hits.length ? await askWhich(text, hits) : ''
+      // A draft has forgotten that all of it was typed.
+      if (goodsId) row.__typed ??= ['goods_cnt', 'goods_price', 'remark', ...(row.gift ? ['gift'] : [])]
       if (goodsId) await fetchFor(row, async () => goodsId, text)
       else if (goodsId === '') row.__as_typed = text
       if (!row.goods_id && !row.__as_typed) return false
