@@ -38,6 +38,11 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     return words.flat()
 
   const { names, runs } = cut(part, piece, shop)
+  // "3箱可乐 老地方"
+  const { text: asked } = names.at(-1)!
+  const [where = ''] = /(?<=\S) \D{2,}$/.exec(asked) ?? []
+  if (where && runs.length && !nameIn(names[0]!.text) && shop.isBeside(where, asked.slice(0, -where.length)))
+    return [part.slice(0, -where.length), where].flatMap((text) => goodsOf(text, piece, shop))
   for (let place = runs.length - 1; place >= 0; place--) {
     const { counts } = runs[place]!
     const next = runs[place + 1]?.counts[0]

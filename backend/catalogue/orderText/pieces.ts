@@ -13,6 +13,7 @@ import {
   PLACE,
   TYPOS,
 } from './numbers.ts'
+import { HERE } from './sentences.ts'
 import type { ShopWords } from './shopWords.ts'
 
 /** Goods that begin like a count. */
@@ -64,7 +65,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
     String.raw`(?<=${unit})\d{3,5}(?=$| )`, // "5箱650"
     `\\d+块(?=的)`, // "25块的"
     `(?:[还只就]?剩下?|库存|其中|便宜|${BEFORE}) ?${told}[了吗]?`, // "还剩2箱"
-    `(?:店里|家里|仓库里?|手[上里]|我[这那][里边]?)(?:[还只就]?有|[还只就]?剩下?) ?${told}`, // "店里还有2箱可乐"
+    `${HERE}(?:[还只就]?有|[还只就]?剩下?) ?${told}`, // "店里还有2箱可乐"
     `${count}(?=的(?:钱|货?款|账))`, // "可乐5箱的钱转你了"
     // "可乐还有2箱，再来5箱" and "可乐还有2箱没卖完", but not "可乐还有2箱绿茶"
     `(?<=\\S ?)(?<!${unit} ?)[还只就]有 ?${told}[了吗]?(?! ?(?![再补先送来要给没])[\\d${HAN}])`,
@@ -120,9 +121,13 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
     const called = said || behind
     // "2袋5kg绿豆", "2袋绿豆5kg", "绿豆5kg袋装2袋", "绿豆2袋，5kg"
     const isKiloSize = isKilo({ unit }) && (before ? !isWeight(before) : !called || (said !== '' && GOES_ON.test(rest)))
+    // "十袋大米二十五公斤的"
+    const isWhich = begun && !isWeight(begun) && said !== '' && isWeight({ unit }) && /^ ?的(?:$|[ 再还和])/.test(rest)
     // "鸡精1公斤" is a bag of it, and so is "1公斤鸡精".
     const isBag =
-      isKiloSize || (called !== '' && (isWeight({ unit }) || NEXT_COUNT.test(rest)) && shop.knows(called + text))
+      isKiloSize ||
+      isWhich ||
+      (called !== '' && (isWeight({ unit }) || NEXT_COUNT.test(rest)) && shop.knows(called + text))
     const isNear = near === undefined || (!isSameGoods && isCount(shop, said, near, rest))
     if (!number || !isNear || isBag) {
       if (groups.name || near || isBag || (groups.note && !isSameGoods)) name.text += text

@@ -21,6 +21,10 @@ const CORRECTION = `[改变][成为]?|换成|[加减改]到|[哦噢啊不]{1,3}�
 /** "修改：可乐4箱", "换冰红茶" */
 const CHANGE =
   '(?:[修更][改新](?:一下)?|(?<![更修])改(?!天(?!然)|[日期良性到]|(?:一下)?(?:地址|时间|电话))|(?<![替更退兑])换(?![货洗季装新一]))[成为]?'
+/** Where somebody has what he doesn't order. */
+export const HERE = '(?:店里|家里|仓库里?|手[上里]|我[这那][里边]?)'
+/** "没有就换绿茶3箱", "要是没货换绿茶" */
+const LACKING = String.raw`没[有货了][^\s\d,。!;]{0,5}|[缺断]货|卖完了?|不行|(?:要是|如果|万一)[^\s\d,。!;]{1,9},?|的话,?`
 /** "重新发一下：", "以这个为准：" */
 const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
@@ -40,11 +44,20 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   const count = `${NUMBER} ?${unit}半?`
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
   const begins = `(?<=^|[,。!;] ?|${unit} |${count})(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
+  /** A letter, or the size in "绿茶500ml大概" */
+  const letter = `(?:[^\\s\\d,。或]|\\d[\\d.]*(?:${MEASURES})(?![a-z]))`
   const signs = [
     [
       '取消这?个?(?:订单|单子?)|(?:订单|单子|[这那]个?单)先?(?:取消|作废)了?|订单不[要用]了?|当我没说|撤回|发错群了?|不是给你的?',
       '都不要了',
     ],
+    [
+      `((?:(?<=^|[\\s,。!;(a-z]|${unit})[^\\s\\d,。!;(]{0,6})?(?:${LACKING}) ?就?(?:[给帮]我)?)${CHANGE}(?![成为]? ?(?:${count}|[今明后下周]))(?= ?\\S)`,
+      '\n$1\n⊖',
+    ],
+    [`(?<=^|[,。!;] ?|${unit} )${HERE}(?:[还只就]有|[还只就]?剩下?)(?! ?${count})(?= ?[${HAN}]{2})`, '\n⊖$&'],
+    // "可乐5箱，有货吗" is no doubt about the 5.
+    [`(?<=^|, ?|${unit} )(?:[现今][在天]|都|还)*有(?:没有货?|现?货?[吗嘛没])(?![\\d${HAN}])\\??`, ','],
     // "不对，是4箱" and "改4"
     [`(?:(?:${CORRECTION})[\\s,。:!]*){1,2}(?:应该)?是?(?=${newCount})`, '→'],
     // "可乐是4箱" and "不是5箱是4箱", which may be the first that is said of it
@@ -80,8 +93,10 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     '(?<=先不[要用送拿]了?|不[要用送拿]了) ', // "先不要了 等我电话"
     `(?<=了) ?(?=再[来要拿送加订][${HAN}]{2})`, // "可乐5箱收到了再来绿茶2箱"
     `(?<=${count})(?<!${named}) ?\\(?(?=[→⇢]|还有|另外|再)`, // "可乐5箱再来3箱雪碧"
+    // "可乐5箱 多少钱", but "1箱 多少钱" asks for the price.
+    `(?<=${unit}) ?(?=[一总]?共是?多少)|(?<=(?<![一1] ?)${unit}) (?=${letter}*?多少钱)`,
     // "可乐5箱 不用发票", "可乐5箱 雪碧大概3箱"
-    `(?<=${unit}) (?=退(?![热烧])[${HAN}]{2}|不[用要][^了]|[^\\s\\d,。或]{2,}?(?:⊖|${REFUSED}|大概|大约|差不多|最[多少]|至少|吗|能))`,
+    `(?<=${unit}) (?=没有就[拿来]|几点|什么时候|退(?![热烧])[${HAN}]{2}|不[用要][^了]|${letter}{2,}?(?:⊖|${REFUSED}|大概|大约|差不多|最[多少]|至少|吗|能))`,
   ]
   const separator = new RegExp(separators.join('|'), 'i')
   const listing = new RegExp(comma('、'), 'i')
@@ -92,7 +107,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     .flatMap((line) => {
       const sentences = line.split(separator).filter((sentence) => sentence.trim())
       return sentences.map((sentence, place) => {
-        const [, sign = '', text = ''] = /^ *([→⇢]?)(.*)/.exec(sentence)!
+        const [, sign = '', text = ''] = /^ *([→⇢]?)⊖?(.*)/.exec(sentence)!
         const parts = text.split(listing).map((part) => part.trim())
         return { parts, sign, isDoubtful: DOUBT.test(sentence), isLine: !place }
       })

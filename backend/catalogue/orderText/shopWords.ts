@@ -32,10 +32,11 @@ export function shopWords(order: string, goods: string[], brands: string[]) {
    */
   function isBeside(words: string, goods: string): boolean {
     const letters = words.replace(/\P{L}/gu, '')
+    const pairs = Array.from(words.matchAll(/\p{L}(?=(\p{L}))/gu), ([one, next]) => one + next)
     const [name = ''] = /\p{Script=Han}{2,}/u.exec(goods) ?? []
     // "奥利奥5箱草莓味" says which, and who tells a longer story means something else.
-    if (!name || /[装味款色号的]$/.test(name) || letters.length > 20 || TOLD.test(words)) return false
-    const pairs = Array.from(letters.slice(1), (_, place) => letters.slice(place, place + 2))
+    const isWhich = /[装味款色号的]$/.test(name) && !heads.some((head) => name.startsWith(head))
+    if (!name || isWhich || letters.length > 20 || TOLD.test(words)) return false
     return knows(name) && !(pairs.length ? pairs : [letters || words.trim()]).some(knows)
   }
 
