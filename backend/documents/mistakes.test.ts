@@ -503,7 +503,10 @@ test('free goods that came beside those of the order use up nothing that was pai
     })
   const ordered = (orders_place: number, count: number) => ({ count, goods_price: '' as const, orders_place })
   await receive([ordered(0, 5), ordered(1, 1), { count: 1, goods_price: 0 }])
-  await receive([ordered(0, 5)])
+  await receive([ordered(0, 4)])
+  // One more than was ordered is no gift that somebody has typed.
+  await expect(receive([ordered(0, 1), ordered(0, 1)])).rejects.toThrow('超出')
+  await receive([ordered(0, 1)])
   expect(stockOf(soap)).toEqual({ quantity: 12_000, value: 600_000 })
 })
 

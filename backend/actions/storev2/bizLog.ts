@@ -55,10 +55,11 @@ export const saveBizLogByVisit = action({
     const { db, company, account, member, now } = context
     if (!data.content && !data.imgs.length) refuse('拜访内容不能为空')
     checkVisible(context, store)
-    if (!logId) checkDistance(context, sent)
+    const old = logId && findVisit(context, logId)
+    // An old one may be put right from anywhere.
+    if (!old || old.vistype !== sent.vistype) checkDistance(context, sent)
     const values = { company, store, log_date, data: JSON.stringify(data) }
-    if (logId) {
-      const old = findVisit(context, logId)
+    if (old) {
       db.run(
         'update visit set store = :store, log_date = :log_date, data = :data where company = :company and id = :logId',
         { ...values, logId },
@@ -75,11 +76,11 @@ export const saveBizLogByVisit = action({
   },
 })
 
-function findVisit(context: Context, logId: string): { store: string } {
+function findVisit(context: Context, logId: string): { store: string; vistype: number } {
   const { db, company } = context
   const { condition, values } = ofSeenStores(context)
-  const visit = db.one<{ store: string }>(
-    `select store from visit where company = :company and id = :logId and ${condition}`,
+  const visit = db.one<{ store: string; vistype: number }>(
+    `select store, data ->> '$.vistype' vistype from visit where company = :company and id = :logId and ${condition}`,
     { ...values, company, logId },
   )
   return visit ?? refuse('该拜访记录已删除')

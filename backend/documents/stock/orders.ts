@@ -133,8 +133,10 @@ function boughtLines(known: readonly StoredLine[]): (line: StockLine, place?: nu
         parts.push({ ...line, base, count: part(line.count, base, line.base), worth })
       },
     )
-    // What was picked stays together, and more than is left will be refused.
-    const isOne = line.trace || open.base || !parts.length
+    // More than is left will be refused. At no price of its own it would pass for a gift.
+    if (!parts.length) return [line]
+    // What was picked stays together.
+    const isOne = line.trace || open.base
     return isOne ? [{ ...line, worth: parts.reduce((all, { worth = 0 }) => all + worth, 0) }] : parts
   }
 }

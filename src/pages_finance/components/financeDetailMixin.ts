@@ -50,16 +50,25 @@ export function financeDetailMixin<T extends MoneyRecord>(
   onLoad(fetchData)
 
   const asked = askedSteps()
+  const step = (question: Parameters<typeof asked>[0], action: () => Promise<unknown>) =>
+    asked(question, () =>
+      action().catch((failure) => {
+        // A colleague has gone on with it: page and list show how it stands.
+        void fetchData()
+        page.opener.emit('refreshData')
+        throw failure
+      }),
+    )
   async function approvedOrders() {
     const question = { title: '审核提示', content: '请仔细核对金额及明细项，是否通过？' }
-    if (!(await asked(question, () => api.approvedOrders(ordersId)))) return
+    if (!(await step(question, () => api.approvedOrders(ordersId)))) return
     common.msg('单据已审核通过')
     page.opener.emit('refreshData')
     common.delay(500, fetchData)
   }
 
   async function deleteOrders() {
-    if (!(await asked('确定要删除该单据？', () => api.deleteOrders(ordersId, detail.value?.state)))) return
+    if (!(await step('确定要删除该单据？', () => api.deleteOrders(ordersId, detail.value?.state)))) return
     common.msg('单据已删除')
     page.opener.emit('refreshData')
     page.leave()

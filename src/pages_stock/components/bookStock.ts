@@ -57,7 +57,7 @@ export async function withBookStock(
   )
   const found = goods.map((one) => ({
     line: pickedLine(one),
-    isOneOf: !!one.spec_list?.length,
+    isOneOf: !!one.skus?.length,
     scale: scaleOf(one.unit_list, one.unit),
     ...bookOf(stock.get(one._id ?? ''), one.spec),
   }))

@@ -8,6 +8,7 @@ import { paperPage } from '@/common/orders/paperPages'
 import { confirm } from '@/common/confirm'
 import type { ApiReply } from '@/common/http'
 import { trades } from '@/common/orders/kinds'
+import { isResized, leftToMove, resizedText } from '@/common/orders/lines'
 import { leftText } from '@/common/orders/texts'
 import { allows, type TradeAction } from '@/common/orders/rules'
 import { settleForm, settleWays } from '@/common/orders/settleWays'
@@ -105,8 +106,13 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     const form = goods === '出库' ? routes.stock.stockOut : routes.stock.stockInto
     void openPage(form + getParams({ ordersId: orders._id, ordersType: kind }), orders)
   }
-  const moveAll = (orders: Orders) =>
+  async function moveAll(orders: Orders): Promise<void> {
+    // Whoever hands over boxes of today would be some bottles off.
+    const resized = orders.orders_goods?.filter((line) => leftToMove(line) && isResized(line)).map(resizedText) ?? []
+    const content = `${resized.join('；')}。\n将按下单时的数量${goods}，是否继续？`
+    if (resized.length && !(await confirm({ title: `全部${goods}`, content }))) return
     page.warehouse(({ value }) => step(orders, () => api.applyStockOrders(orders, value), `${goods}成功`))
+  }
 
   function applyStockOrders(orders: Orders): void {
     // Serial numbers and batches are picked in the form.
