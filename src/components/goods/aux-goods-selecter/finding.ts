@@ -98,8 +98,8 @@ export function findGoods(
   }
 
   /**
-   * The name or number of picked goods was changed: where it has become that of others, they take the line. Answers which
-   * goods the text stands for, "" for none, and nothing when that could not be found out.
+   * A name or number was typed or changed: where it is that of other goods, they take the line. Answers which goods the text
+   * stands for, "" for none, and nothing when that could not be found out.
    */
   async function rename(row: GoodsRow, text: string): Promise<string | undefined> {
     // A tap on what was found leaves the field, too.
@@ -138,13 +138,15 @@ export function findGoods(
     for (const row of rows) {
       const text = String(row.goods_name || row.goods_no).trim()
       if (row.goods_id || row.__as_typed === text) continue
-      const hits = ((await searchList.value?.ask(text)) ?? []).filter((hit) => isNamed(hit, text))
+      const found = await searchList.value?.ask(text)
+      if (!found) return false // told by the request layer
+      const hits = found.filter((hit) => isNamed(hit, text))
       const goodsId = hits.length ? await askWhich(text, hits) : ''
       // A draft has forgotten that all of it was typed.
       if (goodsId) row.__typed ??= ['goods_cnt', 'goods_price', 'remark', ...(row.gift ? ['gift'] : [])]
       if (goodsId) await fetchFor(row, async () => goodsId, text)
       else if (goodsId === '') row.__as_typed = text
-      if (!row.goods_id && !row.__as_typed) return false
+      if (!row.goods_id && row.__as_typed !== text) return false
     }
     return true
   }
