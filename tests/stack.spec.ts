@@ -128,7 +128,7 @@ test("a question takes the phone's back button as a no, and the page stays", asy
     const answer = page.evaluate(() => window.stage.messages.ask({ content: '<b>确认?</b>' }))
     await expect(page.getByText('<b>确认?</b>')).toBeVisible()
     await page.evaluate(() => history.back())
-    expect(await answer).toEqual({ confirmed: false })
+    expect(await answer).toEqual({ confirmed: false, isOpen: true })
     await agrees(page, stack)
     if (stack.length === 1) await page.evaluate(() => window.stage.pages.push('/x/a'))
   }
