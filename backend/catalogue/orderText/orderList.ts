@@ -112,7 +112,7 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
   function isRemark(one: Goods): boolean {
     const { text, name } = one
     const about = spokenOf(text)
-    const isSame = about.some((other) => other.name === name)
+    const isSame = about.some((other) => other.name === name || wordOf(other) === name)
     if (!about[0] || (!isSame && knows(name)) || !NOT_SO.test(text.replace(/^还有/, '').replace(wordOf(about[0]), '')))
       return false
     about.forEach(unsure)
