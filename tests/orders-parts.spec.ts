@@ -39,7 +39,9 @@ test('orders stay chosen over further pages and searches; of a single choice onl
   const owner = await makeOwner(gallery)
   const store_id = await owner.call('storev2/index/saveStore', { data: { name: '王老板' } })
   for (let number = 1; number <= 12; number++) {
-    const data = form([{ goods: '', count: number, price: 1 }], { store_id }, { remark: number === 12 ? '后门' : '' })
+    // Two may be saved within one millisecond.
+    const more = { remark: number === 12 ? '后门' : '', orders_date: Date.now() - 100 + number }
+    const data = form([{ goods: '', count: number, price: 1 }], { store_id }, more)
     await owner.call('salesv2/orders/saveOrders', { data })
   }
   await login(page, gallery, owner.username)
