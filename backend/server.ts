@@ -80,9 +80,9 @@ function decoded(path: string): string | undefined {
 export async function startServer({ port = 8260, host = 'localhost', dataFolder, site, address }: ServerOptions) {
   const folder = resolve(dataFolder)
   const db = openDatabase(folder)
+  takeStep(db, 'points in initials', () => addPoints(db))
   takeStep(db, 'initials', () => addInitials(db))
   takeStep(db, 'order initials', () => addOrderInitials(db))
-  takeStep(db, 'points in initials', () => addPoints(db))
   const files = openFiles(db, folder)
   const operator = openOperator(folder)
   // A fault in the operator's file is told at the start.

@@ -490,8 +490,9 @@ test('free goods that came beside those of the order use up nothing that was pai
   const free = { goods: soap, count: 1, price: 0 }
   const bought = await order('purchase', [{ goods: soap, count: 10, price: 60 }, free])
   /** He sees no prices: what he leaves as it is comes at that of its line, and a 0 is what he has typed. */
-  const receive = (lines: { count: number; goods_price: number | ''; orders_place?: number }[]) =>
-    keeper.call('stockv2/orders/intoOrders', {
+  type Row = { count: number; goods_price: number | ''; orders_place?: number; orders_price?: number }
+  const receive = (lines: Row[], who = keeper) =>
+    who.call('stockv2/orders/intoOrders', {
       data: {
         ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
         ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
@@ -502,6 +503,16 @@ test('free goods that came beside those of the order use up nothing that was pai
       },
     })
   const ordered = (orders_place: number, count: number) => ({ count, goods_price: '' as const, orders_place })
+  // One more than was ordered doesn't take the place of the free one, whose price its owner sees.
+  const priced = (orders_place: number, count: number, price: number) => ({
+    ...{ count, orders_place, goods_price: price * 100, orders_price: price * 100 },
+  })
+  for (const [rows, who] of [
+    [[ordered(0, 10), ordered(1, 1), ordered(0, 1)], keeper],
+    [[priced(0, 10, 60), priced(1, 1, 0), priced(0, 1, 60)], shop],
+  ] as const) {
+    await expect(receive([...rows], who)).rejects.toThrow('超出')
+  }
   await receive([ordered(0, 5), ordered(1, 1), { count: 1, goods_price: 0 }])
   await receive([ordered(0, 4)])
   // One more than was ordered is no gift that somebody has typed.

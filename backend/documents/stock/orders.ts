@@ -115,14 +115,19 @@ const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
  * line that was meant, and where that has too few left, from all lines in their order. Each price is booked apart, so that
  * it can be put right and taken back.
  */
-function boughtLines(known: readonly StoredLine[]): (line: StockLine, place?: number) => StockLine[] {
+function boughtLines(
+  known: readonly StoredLine[],
+  no = '',
+): (line: StockLine, place: number | undefined, isPaid: boolean) => StockLine[] {
   const left = new Map(known.map((one) => [one, one.rest]))
-  return (line, place) => {
+  return (line, place, isPaid) => {
     const parts: StockLine[] = []
+    // What has a price is none of the free ones.
+    const fitting = known.filter(({ total }) => total || !isPaid)
     const meant = known.filter((one, at) => at === place && Math.abs(left.get(one)!) >= Math.abs(line.base))
     const open = { ...line, value: 0 }
     fill(
-      [...meant, ...known],
+      [...meant, ...fitting],
       open,
       (one) => left.get(one)!,
       (one, base) => {
@@ -133,7 +138,9 @@ function boughtLines(known: readonly StoredLine[]): (line: StockLine, place?: nu
         parts.push({ ...line, base, count: part(line.count, base, line.base), worth })
       },
     )
-    // More than is left will be refused. At no price of its own it would pass for a gift.
+    // Without a price of its own it would pass for a gift.
+    const isKnown = known.some(({ goods, combination }) => goods === line.goods && combination === line.combination)
+    if (!parts.length && isKnown) refuse(`“${line.name}”超出单据${no}的数量`)
     if (!parts.length) return [line]
     // What was picked stays together.
     const isOne = line.trace || open.base
@@ -172,7 +179,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
-  const asBought = boughtLines(known)
+  const asBought = boughtLines(known, trade?.no)
   const lines = counted.flatMap((one, place): StockLine[] => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
@@ -186,7 +193,8 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     if (one.base * direction > 0) checkDates(one, picks)
     const { goods_img, goods_no, goods_spec, remark } = sent
     const line = { ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark } }
-    if (trade?.kind === 'purchase' && !isGift && (isSecret || isUntouched)) return asBought(line, sent.orders_place)
+    if (trade?.kind === 'purchase' && !isGift && (isSecret || isUntouched))
+      return asBought(line, sent.orders_place, price > 0)
     const worth = exactWorth(toTenths(sent.total_money), toTenths(price), one)
     return [{ ...line, ...(isPriced && { price: toTenths(price), worth }) }]
   })

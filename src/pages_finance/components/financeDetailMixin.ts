@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { common } from '@/common/common'
 import { constant } from '@/common/constant'
 import type { ApiReply } from '@/common/http'
+import { isTransient } from '@/common/http/transient'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import type { PermissionCode } from '@/common/permissions'
 import { $hasPermission } from '@/app/authorize'
@@ -52,10 +53,12 @@ export function financeDetailMixin<T extends MoneyRecord>(
   const asked = askedSteps()
   const step = (question: Parameters<typeof asked>[0], action: () => Promise<unknown>) =>
     asked(question, () =>
-      action().catch((failure) => {
-        // A colleague has gone on with it: page and list show how it stands.
-        void fetchData()
+      action().catch((failure: ApiReply) => {
+        // A colleague has gone on with it: page and list show how it stands, and one that was voided has no page.
         page.opener.emit('refreshData')
+        if (!isTransient(failure.message)) {
+          void api.getOrders(ordersId).then(({ data }) => (detail.value = named(data)), page.leave)
+        }
         throw failure
       }),
     )
