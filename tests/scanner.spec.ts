@@ -7,7 +7,8 @@ import { addGoods } from './goods.ts'
 import { centre } from './touch.ts'
 
 const CODE = '6901234567892'
-const film = resolve('test-results/scan.mjpeg')
+/** Each worker has its own: one that is written meanwhile shows nothing. */
+const film = resolve(`test-results/scan-${process.env.TEST_PARALLEL_INDEX}.mjpeg`)
 
 test.use({
   permissions: ['camera'],
