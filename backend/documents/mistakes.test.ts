@@ -510,6 +510,8 @@ test('free goods that came beside those of the order use up nothing that was pai
   for (const [rows, who] of [
     [[ordered(0, 10), ordered(1, 1), ordered(0, 1)], keeper],
     [[priced(0, 10, 60), priced(1, 1, 0), priced(0, 1, 60)], shop],
+    [[{ ...priced(0, 10, 60), goods_price: 5800 }, priced(1, 1, 0), priced(0, 1, 60)], shop],
+    [[priced(0, 10, 60), priced(1, 1, 0), { ...priced(0, 1, 60), goods_price: 7500 }], shop],
   ] as const) {
     await expect(receive([...rows], who)).rejects.toThrow('超出')
   }

@@ -1,4 +1,5 @@
 import { part } from '../../exact.ts'
+import { refuse } from '../../refuse.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
 import type { StockLine } from '../../ledgers/stock.ts'
 import type { StoredLine } from '../trade/lines.ts'
@@ -31,11 +32,21 @@ const isGift = ({ base, price, worth = price }: StockLine): boolean => base > 0 
 export function partGifts(lines: readonly StockLine[], bought: readonly StoredLine[]) {
   const ordered = lines.filter((line) => line.goods && line.base && !isGift(line))
   const gifts: StockLine[] = []
-  for (const gift of lines.filter(isGift)) {
-    const sum = <One extends CountedLine>(all: readonly One[], amount: (one: One) => number): number =>
+  const sumOf =
+    (line: CountedLine) =>
+    <One extends CountedLine>(all: readonly One[], amount: (one: One) => number): number =>
       all
-        .filter((one) => one.goods === gift.goods && one.combination === gift.combination && one.base > 0)
+        .filter((one) => one.goods === line.goods && one.combination === line.combination && one.base > 0)
         .reduce((total, one) => total + amount(one), 0)
+  // What somebody has priced takes no free one's place, or that would come on top.
+  for (const line of ordered.filter(({ base, price }) => base > 0 && price)) {
+    const sum = sumOf(line)
+    const paid = sum(bought, ({ total, rest }) => (total ? rest : 0))
+    const isMixed = sum(bought, ({ total }) => (total ? 0 : 1)) && sum(bought, ({ total }) => (total ? 1 : 0))
+    if (isMixed && sum(ordered, ({ base }) => base) > paid) refuse(`“${line.name}”超出单据的数量`)
+  }
+  for (const gift of lines.filter(isGift)) {
+    const sum = sumOf(gift)
     const free = sum(bought, ({ total, rest }) => (total ? 0 : rest)) - sum(ordered.filter(isGift), ({ base }) => base)
     // Whoever sees no prices counts free ones among the others.
     const left = sum(bought, ({ rest }) => rest) - sum(ordered, ({ base }) => base)
