@@ -93,14 +93,3 @@ export function testBackend(extra: Record<string, Action> = {}, settings: Partia
     },
   }
 }
-
-/** The same numbers in every run, so that a fault shows again. */
-export function dice(seed: number) {
-  let state = seed
-  const next = () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
-    return state / 2 ** 32
-  }
-  const below = (limit: number) => Math.floor(next() * limit)
-  return { below, pick: <T>(list: readonly T[]): T => list[below(list.length)]! }
-}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { dice } from '../../build/dice.ts'
 import { form, shopOf } from '../shopTesting.ts'
-import { dice, testBackend } from '../testing.ts'
+import { testBackend } from '../testing.ts'
 import { recount } from './recount.ts'
 
 const SEED = Number(process.env.SEED) || 20270101

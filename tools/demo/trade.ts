@@ -1,5 +1,6 @@
 import type { Database } from '../../backend/database/index.ts'
 import type { Caller } from '../../backend/caller.ts'
+import { dice } from '../../build/dice.ts'
 import type { Goods } from '../../src/records/goods.ts'
 import type { Staff } from './staff.ts'
 
@@ -7,16 +8,6 @@ const DAY = 86_400_000
 const DAYS = 120
 /** How many articles the shop keeps on its shelves. */
 const KEPT = 140
-
-/** The same business every time. */
-function dice(seed: number) {
-  let state = seed
-  const below = (limit: number) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
-    return Math.floor((state / 2 ** 32) * limit)
-  }
-  return { below, pick: <T>(list: readonly T[]): T => list[below(list.length)]! }
-}
 
 interface Line {
   goods: Goods

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { dice } from '../../../build/dice.ts'
 import { form, shopOf } from '../../shopTesting.ts'
-import { dice, testBackend, type Person } from '../../testing.ts'
+import { testBackend, type Person } from '../../testing.ts'
 
 test('stock is worth what its purchase says, in whatever order it comes, gets dearer and goes back', async () => {
   using backend = testBackend()
