@@ -3,6 +3,7 @@ import { action, page, refuse, type Context } from '../../action.ts'
 import { checkVisible, findStore, ofSeenStores } from '../../catalogue/stores.ts'
 import { newId } from '../../database/index.ts'
 import { newestRows } from '../../database/newestRows.ts'
+import { readSetting } from '../../database/settings.ts'
 import { listLog, logQuery } from '../../documents/storeLog.ts'
 import { date, id, list, object, paging, picture, place, text } from '../../input.ts'
 import { dates, period } from '../../period.ts'
@@ -34,13 +35,11 @@ const countVisits = ({ db, company }: Context, store: string) =>
 
 /** A phone that hasn't learned the limit, or where the customer is, can't keep to it. */
 function checkDistance({ db, company }: Context, { store_id, vistype, location }: z.infer<typeof visit>): void {
-  const setting = db.one<{ data: string }>(`select data from setting where company = :company and name = 'visitForm'`, {
-    company,
-  })
+  const settings = readSetting(db, company, 'visitForm')
   const { location: there } = findStore(db, company, store_id)
-  if (!setting || !there || !location) return
+  if (!settings || !there || !location) return
   const metres = earthDistance(there, location)
-  if (isTooFar(JSON.parse(setting.data), { vistype, metres })) refuse('超出打卡范围')
+  if (isTooFar(settings, { vistype, metres })) refuse('超出打卡范围')
 }
 
 export const saveBizLogByVisit = action({

@@ -3,6 +3,7 @@ import { findCompany } from '../../accounts/companies.ts'
 import { outsider } from '../../accounts/viewer.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import type { Database } from '../../database/index.ts'
+import { readSetting } from '../../database/settings.ts'
 import { refuse } from '../../refuse.ts'
 import {
   lineFields,
@@ -92,12 +93,8 @@ export const pick = <T extends object>(record: T, names: readonly string[]): Par
 
 /** The seller's settings of the page, as far as they concern the customer. */
 function sharedTheme(db: Database, company: string): Record<string, any> | null {
-  const stored = db.one<{ data: string }>(
-    `select data from setting where company = :company and name = 'salesOrdersDetail'`,
-    { company },
-  )
-  if (!stored) return null
-  const theme = JSON.parse(stored.data)
+  const theme = readSetting(db, company, 'salesOrdersDetail')
+  if (!theme) return null
   const columns: TableColumn[] = theme.tableColumns ?? []
   const internal = tellingFields(INTERNAL, columns)
   return {
