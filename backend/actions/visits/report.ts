@@ -1,8 +1,7 @@
-import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { countStores } from '../../catalogue/stores.ts'
 import { memberWorks, visitedStores, workByType } from '../../documents/logWork.ts'
-import { tradeRights } from '../../documents/rights.ts'
+import { seesAllEntries } from '../../documents/storeLog.ts'
 import { ownDocuments } from '../../documents/who.ts'
 import { id, object } from '../../input.ts'
 import { dates, daysOf, period } from '../../period.ts'
@@ -15,11 +14,11 @@ export const getWorkReportData = action({
   access: 'store-hold',
   input: object(scope),
   run(context, query) {
-    const { db, company, member } = context
+    const { db, company } = context
     const { storeId } = query
     const { startDay: from, beforeDay } = dates(query).parameters
     const stores = countStores(context, storeId, { from, before: beforeDay || Number.MAX_SAFE_INTEGER })
-    const own = ownDocuments(context, mayDo(member, [...tradeRights.sales.seeAll, ...tradeRights.sales.count]))
+    const own = ownDocuments(context, seesAllEntries(context, 'sales'))
     return {
       ...salesTotals(db, company, { days: daysOf(query), own, ...(storeId && { party: storeId }) }),
       store_total_count: stores.total,
