@@ -1,3 +1,5 @@
+import { entryOf } from '@/common/entryOf'
+
 export interface Font {
   /** The size byte of ESC/POS. */
   value: number
@@ -37,5 +39,4 @@ export const PRINT_FONT_SIZES: Record<string, Font> = {
   big: font(4, 4),
 }
 
-export const getFont = (size = 'sd'): Font =>
-  Object.hasOwn(PRINT_FONT_SIZES, size) ? PRINT_FONT_SIZES[size]! : PRINT_FONT_SIZES.sd!
+export const getFont = (size = 'sd'): Font => entryOf(PRINT_FONT_SIZES, size) ?? PRINT_FONT_SIZES.sd!

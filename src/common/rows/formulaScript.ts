@@ -1,3 +1,4 @@
+import { entryOf } from '../entryOf'
 import { FormulaEvaluator, MARKS, newWork, operandsOf, written, type EvaluatorOptions } from './formulaEvaluator'
 import { FormulaFunctions, type FormulaFunction } from './formulaFunctions'
 import { FormulaError, isTrue, type Fields } from './values'
@@ -167,8 +168,7 @@ export class FormulaScript {
     }
   }
 
-  private readonly functionNamed = (name: string): FormulaFunction | undefined =>
-    Object.hasOwn(this.functions, name) ? this.functions[name] : undefined
+  private readonly functionNamed = (name: string): FormulaFunction | undefined => entryOf(this.functions, name)
 
   private compileOnce(text: string): Statement[] {
     const known = compiled.get(text)

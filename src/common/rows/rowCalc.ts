@@ -1,4 +1,5 @@
 import { cloud, storage, type Failure } from '@/host'
+import { entryOf } from '../entryOf'
 import { forPeople } from '../http/transient'
 import { cent2yuan } from '../money'
 import { SESSION_KEYS } from '../sessionKeys'
@@ -39,7 +40,7 @@ async function getRowData<T extends GoodsRow>(row: T, columns: readonly TableCol
 type Cell = Pick<TableColumn, 'name' | 'valueType' | 'inputType'>
 
 function cellValue(goods: GoodsRow, { name, valueType, inputType }: Cell): unknown {
-  const value = Object.hasOwn(goods, name) ? goods[name] : undefined
+  const value = entryOf(goods, name)
   if (valueType === 'number') return value === undefined ? '' : toNumber(value)
   const isEmpty = value === undefined || value === null || value === ''
   if (valueType === 'money' || valueType === 'amount') return cent2yuan(isEmpty ? 0 : toNumber(value))

@@ -1,4 +1,5 @@
 import { buildPicture, listPictureTemplates } from '@/api/painter'
+import { entryOf } from '@/common/entryOf'
 import { PAINTER_TEMPLATE_LIST, PAINTER_TEMPLATES } from '@/paper/board'
 import type { PainterBoard, PainterOptions, PainterTemplateEntry } from '@/records/board'
 import type { OrdersType } from '@/records/orders'
@@ -29,7 +30,7 @@ export const painterService = {
   },
 
   async getTemplateData(template: string, data: PrintData, options: PainterOptions = {}): Promise<PainterBoard> {
-    const handler = Object.hasOwn(PAINTER_TEMPLATES, template) ? PAINTER_TEMPLATES[template] : undefined
+    const handler = entryOf(PAINTER_TEMPLATES, template)
     const { companyId } = appStore
     const built = await (handler ? handler.build(data, options) : buildPicture({ template, companyId, data, options }))
     if (!built.data) throw new Error('模板没有内容，请选择其他模板')

@@ -1,3 +1,4 @@
+import { entryOf } from '@/common/entryOf'
 import { OLD_TEMPLATE_IDS } from '@/paper/old/oldTemplate'
 import { TEMPLATE_CATALOGUES } from '@/paper/templates/catalogues'
 import type { CmdType, RenderData } from '@/records/print'
@@ -22,8 +23,7 @@ const takes = (printerType: string, language: string): boolean =>
 export const suits = (pages: readonly RenderData[], printerType = ''): boolean =>
   pages.every(({ commandData }) => takes(printerType, commandData.type))
 
-export const catalogueOf = (type = '') =>
-  Object.hasOwn(TEMPLATE_CATALOGUES, type) ? TEMPLATE_CATALOGUES[type as keyof typeof TEMPLATE_CATALOGUES] : undefined
+export const catalogueOf = (type = '') => entryOf(TEMPLATE_CATALOGUES, type)
 
 /** Whether a printer takes what a template makes. */
 export async function isFor({ templateId, templateType, templateData }: Template, printerType = ''): Promise<boolean> {

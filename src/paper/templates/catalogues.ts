@@ -1,3 +1,4 @@
+import { entryOf } from '@/common/entryOf'
 import { tradeKinds } from '@/common/orders/kinds'
 import type { OrdersType } from '@/records/orders'
 import type { PrintPanel } from '@/records/print'
@@ -42,7 +43,7 @@ function catalogue(
   }))
   return {
     list: () => Promise.resolve(entries),
-    getTemplate: (id) => Promise.resolve(Object.hasOwn(data, id) ? data[id] : undefined),
+    getTemplate: (id) => Promise.resolve(entryOf(data, id)),
   }
 }
 
