@@ -515,12 +515,34 @@ test('free goods that came beside those of the order use up nothing that was pai
   ] as const) {
     await expect(receive([...rows], who)).rejects.toThrow('超出')
   }
+  await expect(receive([{ ...priced(0, 10, 60), goods_price: -700 }], shop)).rejects.toThrow('不能小于零')
   await receive([ordered(0, 5), ordered(1, 1), { count: 1, goods_price: 0 }])
+  // The free one has come since this form was opened.
+  await expect(receive([priced(0, 4, 60), priced(1, 1, 0)], shop)).rejects.toThrow('超出')
   await receive([ordered(0, 4)])
   // One more than was ordered is no gift that somebody has typed.
   await expect(receive([ordered(0, 1), ordered(0, 1)])).rejects.toThrow('超出')
   await receive([ordered(0, 1)])
   expect(stockOf(soap)).toEqual({ quantity: 12_000, value: 600_000 })
+
+  // Where all that was ordered has come for nothing, nothing waits any more.
+  const paste = await shop.goods('牙膏')
+  const given = await order('purchase', [
+    { goods: paste, count: 10, price: 60 },
+    { ...free, goods: paste },
+  ])
+  await call('stockv2/orders/intoOrders', {
+    data: {
+      ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+      ...{ rel_orders_type: 'purchase', rel_orders_id: given },
+      orders_goods: [10, 1].map((count, orders_place) => ({
+        ...form([{ goods: paste, count, price: 0 }], {}).orders_goods[0],
+        ...{ orders_place, orders_price: orders_place ? 0 : 6000 },
+      })),
+    },
+  })
+  expect(stockOf(paste)).toEqual({ quantity: 11_000, value: 0 })
+  expect((await call('purchasev2/orders/getOrders', { ordersId: given })).stock_state).toBe(9)
 })
 
 test('a whole document moves as it was seen, and a count that is older than the stock is refused', async () => {

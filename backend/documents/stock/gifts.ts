@@ -23,13 +23,18 @@ function cut(line: StockLine, from: number, to: number): StockLine {
   }
 }
 
+export interface ReceivedLine extends StockLine {
+  /** A free line of the document, as that proposed it. */
+  isOrdered?: boolean
+}
+
 const isGift = ({ base, price, worth = price }: StockLine): boolean => base > 0 && worth === 0
 
 /**
  * What a supplier gives away uses up what is left of the purchase's own free lines. All beyond that is no part of it, or
  * goods that were paid for would be refused.
  */
-export function partGifts(lines: readonly StockLine[], bought: readonly StoredLine[]) {
+export function partGifts(lines: readonly ReceivedLine[], bought: readonly StoredLine[]) {
   const ordered = lines.filter((line) => line.goods && line.base && !isGift(line))
   const gifts: StockLine[] = []
   const sumOf =
@@ -43,14 +48,22 @@ export function partGifts(lines: readonly StockLine[], bought: readonly StoredLi
     const sum = sumOf(line)
     const paid = sum(bought, ({ total, rest }) => (total ? rest : 0))
     const isMixed = sum(bought, ({ total }) => (total ? 0 : 1)) && sum(bought, ({ total }) => (total ? 1 : 0))
-    if (isMixed && sum(ordered, ({ base }) => base) > paid) refuse(`“${line.name}”超出单据的数量`)
+    if (isMixed && sum(ordered, ({ base }) => base) > paid) refuse(`“${line.name}”超出单据的数量，其余的是赠品`)
   }
-  for (const gift of lines.filter(isGift)) {
+  const given = lines.filter(isGift)
+  for (const gift of [...given.filter(({ isOrdered }) => isOrdered), ...given.filter(({ isOrdered }) => !isOrdered)]) {
     const sum = sumOf(gift)
-    const free = sum(bought, ({ total, rest }) => (total ? 0 : rest)) - sum(ordered.filter(isGift), ({ base }) => base)
+    // Where all that is to come has come for nothing, none of it is on top.
+    const isAll =
+      !sum(ordered, (line) => (isGift(line) ? 0 : 1)) &&
+      sum(given, ({ base }) => base) >= sum(bought, ({ rest }) => rest)
+    const free =
+      sum(bought, ({ total, rest }) => (total && !isAll ? 0 : rest)) - sum(ordered.filter(isGift), ({ base }) => base)
     // Whoever sees no prices counts free ones among the others.
     const left = sum(bought, ({ rest }) => rest) - sum(ordered, ({ base }) => base)
     const share = Math.max(0, Math.min(free, left, gift.base))
+    // Somebody else has booked it since the form was opened.
+    if (gift.isOrdered && share < gift.base) refuse(`“${gift.name}”超出单据的数量`)
     if (share) ordered.push(cut(gift, 0, share))
     if (share < gift.base) gifts.push(cut(gift, share, gift.base))
   }

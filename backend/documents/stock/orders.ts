@@ -14,7 +14,7 @@ import { storedLines, type StoredLine } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
 import { reopen } from '../trade/steps.ts'
 import { findTrade } from '../trade/trade.ts'
-import { partGifts } from './gifts.ts'
+import { partGifts, type ReceivedLine } from './gifts.ts'
 import { digestOf, savedBefore } from './savedBefore.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
@@ -180,15 +180,16 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
   const asBought = boughtLines(known, trade?.no)
-  const lines = counted.flatMap((one, place): StockLine[] => {
+  const lines = counted.flatMap((one, place): ReceivedLine[] => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
     // Its price may have been put right since the form was opened.
     const isUntouched = sent.goods_price === undefined || sent.goods_price === sent.orders_price
     // What a document costs is hidden from some, but a 0 that they have typed is a gift.
-    const isGift = sent.goods_price === 0 && one.base > 0 && !(isUntouched && known[sent.orders_place ?? -1]?.total)
+    const meant = isUntouched ? known[sent.orders_place ?? -1] : undefined
+    const isGift = sent.goods_price === 0 && one.base > 0 && !meant?.total
     const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
-    if (price < 0 && !trade) refuse(`“${one.name}”的成本价不能小于零`)
+    if (price < 0 && (!trade || (isPriced && !isUntouched))) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     const { goods_img, goods_no, goods_spec, remark } = sent
@@ -196,7 +197,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     if (trade?.kind === 'purchase' && !isGift && (isSecret || isUntouched))
       return asBought(line, sent.orders_place, price > 0)
     const worth = exactWorth(toTenths(sent.total_money), toTenths(price), one)
-    return [{ ...line, ...(isPriced && { price: toTenths(price), worth }) }]
+    return [{ ...line, ...(isPriced && { price: toTenths(price), worth }), isOrdered: isGift && !!meant }]
   })
   const order = {
     type,

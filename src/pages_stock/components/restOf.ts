@@ -44,7 +44,8 @@ export function atItsPrice(goods: SelectedGoods, lines: readonly OrdersLine[], p
   if (cost === undefined || row.gift || row.__is_priced) return row
   const size = exact(unit_scale || 1).div(line.unit_scale || 1)
   const price = Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber()))
-  return { ...row, goods_price: price, orders_price: price, orders_place: lines.indexOf(line) }
+  // Free goods that somebody adds may come on top of those of the document.
+  return { ...row, goods_price: price, ...(price && { orders_price: price, orders_place: lines.indexOf(line) }) }
 }
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
