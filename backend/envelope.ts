@@ -1,3 +1,5 @@
+import { parseWhole } from './halfSigns.ts'
+
 /** The path under which the server hands out stored files. */
 export const FILE_PATH = '/file/'
 /**
@@ -39,7 +41,7 @@ export interface Envelope {
 export function readObject(text: string): Record<string, unknown> | undefined {
   if (isTooDeep(text) || ODD.test(text)) return undefined
   try {
-    const sent: unknown = JSON.parse(text)
+    const sent: unknown = parseWhole(text)
     return sent && typeof sent === 'object' && !Array.isArray(sent) ? { ...sent } : undefined
   } catch {
     return undefined

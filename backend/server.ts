@@ -17,6 +17,7 @@ import { hasManySignatures, orderToSign } from './documents/trade/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { findSheet, SHEETS } from './files/sheets.ts'
+import { removeHalves } from './halfSigns.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { paintRoutes } from './printing/paint/routes.ts'
@@ -80,6 +81,7 @@ function decoded(path: string): string | undefined {
 export async function startServer({ port = 8260, host = 'localhost', dataFolder, site, address }: ServerOptions) {
   const folder = resolve(dataFolder)
   const db = openDatabase(folder)
+  takeStep(db, 'half signs', () => removeHalves(db))
   takeStep(db, 'points in initials', () => addPoints(db))
   takeStep(db, 'initials', () => addInitials(db))
   takeStep(db, 'order initials', () => addOrderInitials(db))

@@ -291,6 +291,23 @@ test('a corrected price counts for what is left of several receipts, also where 
   expect(stockOf(cloth)).toEqual({ quantity: 0, value: 0 })
 })
 
+test('a new price that its delivery was booked at already counts once', async () => {
+  const juice = await shop.goods('果汁')
+  const bought = await order('purchase', [{ goods: juice, count: 10, price: 61.8 }])
+  for (const price of [61.8, 66]) {
+    await call('stockv2/orders/intoOrders', {
+      data: {
+        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
+        ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
+        orders_goods: form([{ goods: juice, count: 4, price }], {}).orders_goods,
+      },
+    })
+  }
+  const data = form([{ goods: juice, count: 10, price: 66 }], party)
+  await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
+  expect(stockOf(juice)).toEqual({ quantity: 8000, value: 528_000 })
+})
+
 test('one of several deliveries goes back as if it had never come, corrected price and all', async () => {
   const thread = await shop.goods('棉线')
   const bought = await order('purchase', [{ goods: thread, count: 8, price: 50 }])

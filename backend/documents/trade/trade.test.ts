@@ -271,6 +271,9 @@ test('whoever may not see purchase prices reads purchases without money, and sal
     valueArgs: '{goods_price} - {bid_price}',
   }
   await call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: { tableColumns: [earned] } })
+  // A column without a name would stop every sale.
+  const broken = { name: 'salesOrdersForm', data: { tableColumns: [null] } }
+  await expect(call('system/setting/saveThemeData', broken)).rejects.toThrow('有误')
   const data = (count: number, price: number, more: object = {}) => {
     const { orders_goods, ...rest } = form([{ goods, count, price }], parties, more)
     return { ...rest, orders_goods: orders_goods.map((one) => ({ ...one, ...line })) }
