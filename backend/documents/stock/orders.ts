@@ -180,6 +180,8 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
   const asBought = boughtLines(known, trade?.no)
+  /** Goods of a purchase at another price than it has. */
+  const unlike = new Set<string>()
   const lines = counted.flatMap((one, place): ReceivedLine[] => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
@@ -196,6 +198,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     const line = { ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark } }
     if (trade?.kind === 'purchase' && !isGift && (isSecret || isUntouched))
       return asBought(line, sent.orders_place, price > 0)
+    if (trade?.kind === 'purchase' && price && sent.orders_price !== undefined) unlike.add(`“${one.name}”`)
     const worth = exactWorth(toTenths(sent.total_money), toTenths(price), one)
     return [{ ...line, ...(isPriced && { price: toTenths(price), worth }), isOrdered: isGift && !!meant }]
   })
@@ -216,6 +219,8 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     const [own, given_with] = ordered.length ? ['', id] : [id, trade.id]
     book(mover, { ...order, id: own, lines: gifts, data: { ...order.data, given_with } })
   }
+  // Whoever types what the invoice says would else pay the old price.
+  if (unlike.size) mover.tell?.(`${[...unlike].join('、')}的入库价与进货单不同，应付款仍按进货单计算`)
   return id
 }
 

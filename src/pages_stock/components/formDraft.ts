@@ -73,16 +73,15 @@ export function formDraft<T extends NewDocument>({ kind, name, order, origin = '
   }
 
   /** Sends the form; what has arrived is not unfinished any more. */
-  async function save(send: () => Promise<unknown>): Promise<void> {
+  async function save<Reply>(send: () => Promise<Reply>): Promise<Reply> {
     if (isTold) order.new_id = guid()
     isTold = false
-    try {
-      await send()
-    } catch (failure) {
-      if ((failure as ApiReply).code === 'saved-already') void tellSaved(failure as Parameters<typeof tellSaved>[0])
+    const reply = await send().catch((failure) => {
+      if (failure.code === 'saved-already') void tellSaved(failure)
       throw failure
-    }
+    })
     draft.finish()
+    return reply
   }
   return { offer, saveSoon: draft.saveSoon, save }
 }
