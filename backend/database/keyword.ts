@@ -27,6 +27,14 @@ export const holds = (text: string): string =>
   `(instr(${text}, :keyword) or :plain <> :keyword and instr(${text}, :plain)
     or :tight <> '' and instr(replace(${text}, ' ', ''), :tight))`
 
+/**
+ * Whether goods have these initials, which are the last line of what they are found by. Figures alone are looked for among
+ * codes and numbers.
+ */
+export const holdsInitials = (text: string): string =>
+  `(:plain glob '*[a-z]*' and instr(${text}, :plain)
+    and instr(substr(${text}, length(rtrim(${text}, replace(${text}, char(10), ''))) + 1), :plain))`
+
 /** A number is found however its digits are grouped: "138 5715 2206" by "+86 13857152206", and the other way round. */
 export const holdsNumber = (text: string): string =>
   `(:digits <> '' and instr(replace(replace(${text}, ' ', ''), '-', ''), :digits))`

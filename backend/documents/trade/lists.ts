@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
-import { holds, soughtFor } from '../../database/keyword.ts'
+import { holds, holdsInitials, soughtFor } from '../../database/keyword.ts'
 import { newestRows } from '../../database/newestRows.ts'
 import { flag, id, list, object, paging, states, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
@@ -36,7 +36,11 @@ export const tradeQuery = object({
 })
 
 /** What a keyword is looked for in. */
-const OF_GOODS = `id in (select orders from trade_line where company = :company and find <> '' and ${holds('find')})`
+const OF_GOODS = `id in (
+  select orders from trade_line where company = :company and find <> '' and ${holds('find')}
+  union all
+  select orders from trade_line where company = :company and goods <> '' and goods in (
+    select id from goods where company = :company and ${holdsInitials('find')}))`
 const FIELDS: Record<string, string> = {
   any: `(${holds('find')} or ${OF_GOODS})`,
   orderno: holds('lower(no)'),

@@ -534,7 +534,7 @@ test('goods that left in two parts come back one by one; what is learnt later ch
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())
   const [{ _id: warehouse_id }] = await shop.warehouses()
-  const water = await shop.goods('水')
+  const water = await shop.goods('矿泉水')
   const [supplier_id, store_id] = [await shop.supplier('厂'), await shop.store('王')]
   await call('purchasev2/orders/saveOrders', {
     data: form([{ goods: water, count: 9, price: 3 }], { supplier_id }, { targetWarehouseId: warehouse_id }),
@@ -596,6 +596,7 @@ test('goods that left in two parts come back one by one; what is learnt later ch
   const listed = async (keyword: string) =>
     (await call('salesv2/orders/listOrders', { keytype: 'goods', keyword })).total
   expect([await listed('sp-01'), await listed('ＳＰ-０1'), await listed('sp-02')]).toEqual([1, 1, 0])
+  expect([await listed('KQS'), await listed('kqh')]).toEqual([1, 0])
 })
 
 test('old debts that are entered late come first where the oldest is paid first', async () => {
