@@ -67,6 +67,17 @@ test('a document that is read again finds its card, or none when it has gone', a
   expect(dataList.value.map(({ _id, state }) => [_id, state])).toEqual([['b', 1]])
 })
 
+test('a card goes when its document turns out to be gone in the form', async () => {
+  const { dataList, sheet, moreOrders, readOpened } = list(orders('a'), orders('b'))
+  moreOrders(dataList.value[0]!)
+  void sheet.mock.lastCall![0].actionList!.find(({ text }) => text === '编 辑')!.run!()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  phone.answer.mockResolvedValue({ code: 'document-gone', message: '该销售单不存在或已删除' })
+  readOpened()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(dataList.value.map(({ _id }) => _id)).toEqual(['b'])
+})
+
 test('goods move through the warehouse that was chosen while their document was read again', async () => {
   const row = orders('a', { state: 1 })
   const { dataList, sheet, tap, toOrderDetail, readOpened } = list(row)

@@ -210,8 +210,15 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     })
   }
 
-  const openForm = (form: string, query: object, refreshData: () => unknown = page.refresh) =>
-    pages.push(form + getParams(query), { refreshData })
+  /** The document that a form starts from may turn out to be gone: its card is looked at again afterwards. */
+  function openForm(
+    form: string,
+    query: { id?: string; srcId?: string; [name: string]: unknown },
+    refreshData: () => unknown = page.refresh,
+  ) {
+    opened = query.id ?? query.srcId ?? ''
+    return pages.push(form + getParams(query), { refreshData })
+  }
   const createOrders = () => openForm(list.form, { referer: 'list' })
   const editOrders = (orders: Orders) =>
     openForm(list.form, { id: orders._id, referer: 'list', state: orders.state ?? 0 }, () => readSoon(orders))
