@@ -809,7 +809,14 @@ test('what is owed from the year before stands on the home page of the customer 
 })
 
 test('before somebody leaves, his customers and open documents are counted, and those apart that go to nobody', async () => {
-  const clerk = backend.member(owner, 'store-edit', 'store-query', 'sales-orders-create', 'purchase-orders-create')
+  const clerk = backend.member(
+    owner,
+    'store-edit',
+    'store-query',
+    'sales-orders-create',
+    'purchase-orders-create',
+    'receipt-orders-create',
+  )
   const his = shopOf(clerk)
   const soap = await shop.goods('肥皂')
   const store_id = await his.store('陈记')
@@ -821,7 +828,25 @@ test('before somebody leaves, his customers and open documents are counted, and 
   const { id } = backend.db.one<{ id: string }>('select id from member where account = :account', {
     account: clerk.account,
   })!
-  expect(await call('organization/member/leaves', { id })).toEqual({ stores: 1, orders: 1, others: 1 })
+  const leaves = () => call('organization/member/leaves', { id })
+  expect(await leaves()).toEqual({ stores: 1, orders: 1, others: 1, money: 0 })
+  const take = (biz_id: string) =>
+    his.call('finance/receipt/createOrders', {
+      data: {
+        orders_no: 'SKD20270101000001',
+        orders_date: Date.now(),
+        settle_type: 30,
+        biz_type: 1,
+        biz_id,
+        account_id: '10',
+        actual_money: 100,
+      },
+    })
+  // Colleagues look after the other one.
+  const approved = await take(party.store_id)
+  for (const biz_id of [store_id, party.store_id, party.store_id]) await take(biz_id)
+  await call('finance/receipt/approvedOrders', { ordersId: approved })
+  expect(await leaves()).toEqual({ stores: 1, orders: 2, others: 1, money: 2 })
   // Nor does he write down what he could not read again.
   const visit = { store_id: party.store_id, log_date: Date.now(), content: '没人' }
   await expect(his.call('storev2/bizLog/saveBizLogByVisit', { data: visit })).rejects.toThrow('没有查看该客户的权限')

@@ -50,24 +50,40 @@ export function dealsWith({ db, company, member }: Viewer, party: string): boole
   return !isOwned || mayDo(member, SEES_ALL_STORES)
 }
 
+export interface Left {
+  stores: number
+  orders: number
+  others: number
+  money: number
+}
+
 /**
  * What somebody leaves behind who is to be taken off the team: the customers whom he looks after, with what is still to
- * be moved or paid of their documents, and his other open ones, which go to nobody with them.
+ * be moved, paid or approved of their documents, and his other open ones, which go to nobody with them. Money that he has
+ * entered for a colleague's customer waits for its approval all the same.
  */
-export function leftBy(db: Database, company: string, id: string): { stores: number; orders: number; others: number } {
+export function leftBy(db: Database, company: string, id: string): Left {
   const key = { company, id }
   const OWN = 'select id from store where company = :company and owner = :id and hidden = 0'
+  const MADE = 'maker = (select account from member where company = :company and id = :id)'
   const { stores } = db.one<{ stores: number }>(`select count(*) stores from (${OWN})`, key)!
   // What he wrote down for a customer of somebody else is that one's affair already.
   const { orders, others } = db.one<{ orders: number; others: number }>(
     `select count(*) filter (where is_his) orders, count(*) filter (where not is_his and made and is_nobodys) others from (
-       select party in (${OWN}) is_his, maker = (select account from member where company = :company and id = :id) made,
+       select party in (${OWN}) is_his, ${MADE} made,
          not exists (select 1 from store where company = trade.company and store.id = party and owner <> '') is_nobodys
        from trade where company = :company and (state = 0 or state > 0 and (open <> 0 or exists (
          select 1 from trade_line line where line.company = trade.company and orders = trade.id and rest <> 0))))`,
     key,
   )!
-  return { stores, orders, others }
+  // The entries of a transfer are one document.
+  const waiting = db.one<{ his: number; money: number }>(
+    `select count(*) filter (where is_his) his, count(distinct one) filter (where not is_his and made) money from (
+       select iif(transfer <> '', transfer, id) one, party in (${OWN}) is_his, ${MADE} made
+       from money_order where company = :company and state = 0)`,
+    key,
+  )!
+  return { stores, orders: orders + waiting.his, others, money: waiting.money }
 }
 
 export type OwnDocuments = ReturnType<typeof ownDocuments>

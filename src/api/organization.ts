@@ -7,9 +7,9 @@ export const listMemberRows = (query: object) =>
 export const getMemberDetail = (id: string) => get<MemberData>('organization/member/detail', { id })
 export const saveMember = (data: Omit<MemberData, '_id'>, id: string) =>
   post('organization/member/save', { data, id }, { saves: id || 'new' })
-/** His customers with their open documents, and open ones of others. */
+/** His customers with their open documents, open ones of others, and other money documents that wait for approval. */
 export const memberLeaves = (id: string) =>
-  get<{ stores: number; orders: number; others: number }>('organization/member/leaves', { id })
+  get<{ stores: number; orders: number; others: number; money: number }>('organization/member/leaves', { id })
 export const deleteMember = (id: string) => post('organization/member/delete', { id })
 
 export const getMemberInviteInfo = (scene: 'mbjoin' | 'mbbind', sceneId: string) =>
