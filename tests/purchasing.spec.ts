@@ -64,6 +64,8 @@ test('goods of a new supplier come in twice, go back in part, are sold on and pa
   await expect(page.getByText('不能低于最小值1')).toBeVisible()
   await enter(page, 0, 'goods_cnt', '4')
   await button(page, '保存提交').tap()
+  // Whoever takes in the rest at one tap counts the boxes by this.
+  await expect(shown(page)).toContainText('待入库 ×6 箱')
   await button(page, '入库').tap()
   // There is one warehouse only.
   await sheet(page).getByText('全部入库').tap()

@@ -1,5 +1,5 @@
 import { exact } from '../exact'
-import type { OrdersLine } from '@/records/orders'
+import type { Orders, OrdersLine } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 import { lineFields } from './lineFields'
 
@@ -8,6 +8,17 @@ export function leftToMove({ goods_cnt, refund_cnt, stock_cnt }: OrdersLine): nu
   const left = exact(goods_cnt).minus(exact(refund_cnt)).minus(exact(stock_cnt))
   return left.isNegative() === exact(goods_cnt).isNegative() ? left.toNumber() : 0
 }
+
+/** Whether a document still has goods to move, but not all that it names: whoever moves the rest must see how much it is. */
+export const isPartlyMoved = ({ state = 0, stock_state = 0, orders_goods = [] }: Orders): boolean =>
+  state > 0 && stock_state < 9 && orders_goods.some((line) => line.goods_id && leftToMove(line) !== line.goods_cnt)
+
+/** What a document still has to move, whatever the units. */
+export const leftInAll = ({ orders_goods = [] }: Orders): number =>
+  orders_goods
+    .filter(({ goods_id }) => goods_id)
+    .reduce((all, line) => all.plus(leftToMove(line)), exact(0))
+    .toNumber()
 
 const PROGRESS = lineFields('progress')
 /** What a document has gone through stays with it: a copy starts without. */

@@ -3,7 +3,7 @@ import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
 import { rowCalc } from '../rows/rowCalc'
 import type { TableColumn } from '../tableColumns'
 import { hiddenColumns, lineColumns, notWaitingFor } from './columns'
-import { freshLines, leftToMove, lineRemark, returnLines } from './lines'
+import { freshLines, isPartlyMoved, leftInAll, leftToMove, lineRemark, returnLines } from './lines'
 import { orderLines } from './picked'
 import { allows, type RuleUser, type TradeAction } from './rules'
 import { allocate, openMoney } from './settle'
@@ -47,6 +47,18 @@ describe('lines', () => {
     [{ goods_cnt: -2, stock_cnt: -3 }, 0],
     [{ goods_cnt: 0.3, stock_cnt: 0.1 }, 0.2],
   ])('of %j %d are left to move', (fields, left) => expect(leftToMove(line(fields))).toBe(left))
+
+  test.each([
+    [1, { goods_cnt: 10, stock_cnt: 3 }, true, 7],
+    [1, { goods_cnt: 10, refund_cnt: 2 }, true, 8],
+    [1, { goods_cnt: 10 }, false, 10],
+    [0, { goods_cnt: 10, refund_cnt: 2 }, false, 8],
+    // Words without goods have no stock to wait for.
+    [1, { goods_id: '', goods_cnt: 10, stock_cnt: 10 }, false, 0],
+  ])('in state %d %j is partly moved: %s, and %d are left', (state, fields, isPartly, left) => {
+    const orders = { state, stock_state: 0, orders_goods: [line({ goods_id: 'a', ...fields })] } as Orders
+    expect([isPartlyMoved(orders), leftInAll(orders)]).toEqual([isPartly, left])
+  })
 
   test('a copy starts without progress; a return takes back what is left, at the price that was paid', () => {
     const sold = line({
