@@ -1,5 +1,3 @@
-import { parseWhole } from './halfSigns.ts'
-
 /** The path under which the server hands out stored files. */
 export const FILE_PATH = '/file/'
 /**
@@ -36,6 +34,18 @@ export interface Envelope {
   companyId?: unknown
   spsId?: unknown
 }
+
+/**
+ * A field that takes so many signs may cut a smiley in two. The database ends the whole server when it looks for a value
+ * in data that holds such a half.
+ */
+const HALF = /\p{Cs}/u
+const HALVES = /\p{Cs}/gu
+const whole = (name: string, value: unknown): unknown =>
+  HALF.test(name) ? undefined : typeof value === 'string' ? value.replace(HALVES, '') : value
+
+/** Reads JSON without halves of signs. Written as such they are escaped, and most texts have no escape like theirs. */
+export const parseWhole = (text: string): unknown => JSON.parse(text, /\\ud/i.test(text) ? whole : undefined)
 
 /** An object that somebody has sent; nothing when it is none, or an odd one. */
 export function readObject(text: string): Record<string, unknown> | undefined {

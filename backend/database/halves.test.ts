@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { readEnvelope } from './envelope.ts'
-import { removeHalves } from './halfSigns.ts'
-import { testBackend } from './testing.ts'
+import { readEnvelope } from '../envelope.ts'
+import { removeHalves } from './halves.ts'
+import { testBackend } from '../testing.ts'
 
 const SENT = String.raw`{"action": "a", "data": {"nickname": "小\ud83d周\ud83d\ude00😀", "path": ["\\ud83d"], "\ude00": 1}}`
 const WHOLE = { nickname: '小周😀😀', path: [String.raw`\ud83d`] }

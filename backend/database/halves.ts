@@ -1,18 +1,7 @@
-import type { Database } from './database/index.ts'
+import { parseWhole } from '../envelope.ts'
+import type { Database } from './index.ts'
 
-/**
- * A field that takes so many signs may cut a smiley in two. The database ends the whole server when it looks for a value
- * in data that holds such a half.
- */
-const HALF = /\p{Cs}/u
-const HALVES = /\p{Cs}/gu
-const whole = (name: string, value: unknown): unknown =>
-  HALF.test(name) ? undefined : typeof value === 'string' ? value.replace(HALVES, '') : value
-
-/** Reads JSON without halves of signs. Written as such they are escaped, and most texts have no escape like theirs. */
-export const parseWhole = (text: string): unknown => JSON.parse(text, /\\ud/i.test(text) ? whole : undefined)
-
-/** Takes out of the stored data what came into it before. */
+/** Takes halves of signs out of the stored data, from before they were kept out of it. */
 export function removeHalves(db: Database): void {
   const columns = db.all<{ owner: string; name: string }>(
     `select owner.name owner, field.name from sqlite_master owner join pragma_table_info(owner.name) field
