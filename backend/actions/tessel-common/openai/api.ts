@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { action, refuse, type Context } from '../../../action.ts'
 import { namedGoods } from '../../../catalogue/namedGoods.ts'
+import { meantGoods } from '../../../catalogue/orderText/meantGoods.ts'
 import { readOrder } from '../../../catalogue/orderText/readOrder.ts'
 import { pathOf } from '../../../files/accountFiles.ts'
 import { FILE_PATH } from '../../../files/index.ts'
@@ -33,7 +34,7 @@ export const parseOrder = action({
   input: object({ type: oneOf(['text', 'image']), content: text(MOST_TEXT) }),
   before: async (context, { type, content }) => (type === 'image' ? readPicture(context, content) : content),
   run({ db, company }, _, order) {
-    const goods = namedGoods(db, company)
+    const goods = meantGoods(namedGoods(db, company))
     const lines = readOrder(order, goods)
     if (lines.length > MOST_GOODS) refuse(`一次最多识别${MOST_GOODS}种商品，请分开识别`)
     return { goods: lines.map((line) => ({ ...line, goods_id: goods.find(line.name, line.unit) })) }

@@ -178,6 +178,15 @@ test('goods are found whatever blanks their name has; where several or none fit 
   const found = parts.goods.map(({ goods_id }: { goods_id: string }) => goods_id)
   expect(found).toEqual(['', tofu, '', longGrain, '', soy, sugar])
 
+  // A name that is all of a goods' name beats signs that are scattered in others, but is open where several have it.
+  const bull = await shop.goods('红牛 250ml', { brand_name: '红牛' })
+  await shop.goods('红烧牛肉面 桶装')
+  await shop.goods('芬达 330ml')
+  await shop.goods('芬达 500ml')
+  const called = '红牛2箱\n红2箱\n芬达2箱'
+  const { data: whole } = await call(owner, 'api/parseOrder', { type: 'text', content: called })
+  expect(whole.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([bull, '', ''])
+
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
 })

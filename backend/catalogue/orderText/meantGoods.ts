@@ -1,0 +1,31 @@
+import { MEASURES } from './numbers.ts'
+import type { Unit } from './quantities.ts'
+import { sameSigns } from './signs.ts'
+
+interface NamedGoods {
+  names: string[]
+  find(name: string, unit?: string): string
+  unitsOf(name: string): Unit[]
+}
+
+const SIZES = new RegExp(`[ (]*\\d[\\d.]* ?(?:${MEASURES}|公斤|千克).*$`, 'i')
+/** "红牛" is all that anybody says of 红牛维生素功能饮料. */
+const DRINK = /(?:维生素|功能|运动|植物|蛋白)*(?:饮料|饮品)$|凉茶$/
+
+/** The goods of a company, found also by the whole of what they are called, as 红牛 250ml by "红牛". */
+export function meantGoods<Named extends NamedGoods>(own: Named): Named {
+  const called = own.names.map((name) => ({ name, word: sameSigns(name).replace(SIZES, '').replaceAll(' ', '') }))
+
+  function ownName(name: string): string {
+    if (own.find(name)) return name
+    const said = sameSigns(name)
+    // Signs that only stand scattered in a name, as those of "红牛" in 红烧牛肉面, are no match for one that is called so.
+    const [one, more] = said.length > 1 ? called.filter(({ word }) => word.includes(said)) : []
+    return one && !more && (one.word === said || one.word.replace(DRINK, '') === said) ? one.name : name
+  }
+  return {
+    ...own,
+    find: (name, unit) => own.find(ownName(name), unit),
+    unitsOf: (name) => own.unitsOf(ownName(name)),
+  }
+}
