@@ -1,3 +1,4 @@
+import { kindOf } from './kinds.ts'
 import { JOINT, nameIn } from './names.ts'
 import { isWeight, MEASURES } from './numbers.ts'
 import { cut, type Count } from './pieces.ts'
@@ -63,6 +64,15 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     if (goods && !shop.knows(nameIn(before.text) + size)) continue
     names[place]!.text = ` ${goods}`
     if (!goods || !shop.knows(nameIn(goods) + size)) before.text += size
+  }
+  // "可乐5箱百事的"
+  for (const [place, { text }] of names.entries()) {
+    const [all = '', which = ''] = /^ ?(\p{L}{1,6}的)(?: |$)/u.exec(text) ?? []
+    const before = names[place - 1]
+    const name = before && nameIn(names[0]!.text) && which && kindOf(nameIn(before.text), which, shop)
+    if (!name) continue
+    before!.text = name
+    names[place]!.text = text.slice(all.length)
   }
   const said = names.map(({ text }) => nameIn(text))
   // In "糯米粉8箱18包手帕纸1箱" the second may belong to either.

@@ -1,4 +1,4 @@
-import { MEASURES } from './numbers.ts'
+import { HAN, MEASURES } from './numbers.ts'
 import type { Unit } from './quantities.ts'
 import { sameSigns } from './signs.ts'
 
@@ -8,17 +8,21 @@ interface NamedGoods {
   unitsOf(name: string): Unit[]
 }
 
+/** "大米10kg东北" and "生抽 (李锦记)" */
+const WHICH_BEHIND = new RegExp(`^(\\p{L}.*?(?:\\d ?(?:${MEASURES}|公斤|千克)| |(?=\\()))[ (]*([${HAN}]+)\\)?$`, 'iu')
 const SIZES = new RegExp(`[ (]*\\d[\\d.]* ?(?:${MEASURES}|公斤|千克).*$`, 'i')
 /** "红牛" is all that anybody says of 红牛维生素功能饮料. */
 const DRINK = /(?:维生素|功能|运动|植物|蛋白)*(?:饮料|饮品)$|凉茶$/
 
-/** The goods of a company, found also by the whole of what they are called, as 红牛 250ml by "红牛". */
+/** The goods of a company, found also where a customer says what kind he wants behind them, or only what they are called. */
 export function meantGoods<Named extends NamedGoods>(own: Named): Named {
   const called = own.names.map((name) => ({ name, word: sameSigns(name).replace(SIZES, '').replaceAll(' ', '') }))
 
   function ownName(name: string): string {
-    if (own.find(name)) return name
     const said = sameSigns(name)
+    const [, goods = '', which = ''] = WHICH_BEHIND.exec(said) ?? []
+    const found = [name, said, which + goods, said.replace(/的(?=\p{L})/u, '')].find((each) => own.find(each))
+    if (found) return found
     // Signs that only stand scattered in a name, as those of "红牛" in 红烧牛肉面, are no match for one that is called so.
     const [one, more] = said.length > 1 ? called.filter(({ word }) => word.includes(said)) : []
     return one && !more && (one.word === said || one.word.replace(DRINK, '') === said) ? one.name : name

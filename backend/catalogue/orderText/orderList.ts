@@ -1,7 +1,9 @@
 import type { Goods } from './goodsOf.ts'
+import { kindOf } from './kinds.ts'
 import { isSize, MEASURES, numberOf, PLACE } from './numbers.ts'
 import type { Count } from './pieces.ts'
 import type { Sentence } from './sentences.ts'
+import type { ShopWords } from './shopWords.ts'
 
 /** The goods of "可乐和雪碧" and "绿茶 红茶". */
 function namesIn(joined: string): string[] {
@@ -40,9 +42,9 @@ type Said = Sentence & { found: Goods[] }
 
 /**
  * What is ordered once all is said. Later words add goods, change how many of earlier ones are meant, or say that none are.
- * `knows` tells whether the shop has goods of that name.
  */
-export function orderList(said: Said[], knows: (name: string) => boolean): Goods[] {
+export function orderList(said: Said[], shop: ShopWords): Goods[] {
+  const { knows } = shop
   const goods: Goods[] = []
   let latest: Goods[] = []
   /** What stood there before a correction and was not named again since: who has corrected one may go on with others. */
@@ -108,6 +110,17 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     return !one.counts.length
   }
 
+  /** Tells whether it only says of the goods before it which they are, as "百事的" does after "可乐5箱". */
+  function isKind(one: Goods, isFirst: boolean): boolean {
+    const isStated = /的\)?$/.test(one.text)
+    if (one.counts.length || !latest[0]?.counts.length || (isFirst && !isStated)) return false
+    const said = one.name[1] ? one.name : one.text
+    const about = /^都/.test(one.text) ? goods.filter(({ counts }) => counts.length) : latest
+    const names = about.map(({ name }) => kindOf(name, said, shop, !isStated))
+    for (const [place, other] of about.entries()) other.name = names[place] ?? other.name
+    return names.some(Boolean)
+  }
+
   /** "红牛免了" and "红牛我这还有" say of ordered goods that their count may not hold. */
   function isRemark(one: Goods): boolean {
     const { text, name } = one
@@ -139,6 +152,7 @@ export function orderList(said: Said[], knows: (name: string) => boolean): Goods
     const sign = /[→⇢]/.exec(lead + one.text)?.[0]
     if (!isDoubtful && ((!one.name && !one.counts.length) || (!sign && isSize(one)))) return
     const { name } = one
+    if (!isDoubtful && !sign && isKind(one, isLine && one === found[0])) return
     if (!one.counts.length && !isDoubtful && isRemark(one)) return
     const isEach = name.endsWith('各')
     if (isDoubtful || STREET.test(name)) unsure(one)

@@ -1,3 +1,4 @@
+import { noted } from './kinds.ts'
 import { nameIn } from './names.ts'
 import {
   WEIGHTS,
@@ -130,7 +131,9 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
       (called !== '' && (isWeight({ unit }) || NEXT_COUNT.test(rest)) && shop.knows(called + text))
     const isNear = near === undefined || (!isSameGoods && isCount(shop, said, near, rest))
     if (!number || !isNear || isBag) {
+      const of = isSameGoods && nameIn(names.at(-2)!.text) ? names.at(-2)! : name
       if (groups.name || near || isBag || (groups.note && !isSameGoods)) name.text += text
+      else if (groups.note) of.text = noted(of.text, text, shop)
       continue
     }
     const quantity = groups.unsure === undefined ? numberOf(number) : null

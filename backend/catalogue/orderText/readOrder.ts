@@ -17,6 +17,8 @@ export interface OwnGoods {
   brands?: string[]
   /** In what a goods comes; nothing when nobody knows. */
   unitsOf?(name: string): Unit[]
+  /** The goods that is meant by a name; "" when nobody knows. */
+  find?(name: string): string
 }
 
 /** Longer parts are no goods. */
@@ -33,8 +35,8 @@ const LONGEST = 600
  * What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
 export function readOrder(order: string, own: OwnGoods = {}): Line[] {
-  const { units = [], names = [], brands = [], unitsOf = () => [] } = own
-  const shop = shopWords(order, names, brands)
+  const { units = [], names = [], brands = [], unitsOf = () => [], find = () => '' } = own
+  const shop = shopWords(order, names, brands, find)
   const unit = anyUnit(units)
   const piece = pieceOf(unit, shop)
   const written = asWritten(order)
@@ -61,7 +63,7 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
     ),
   }))
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))
-  const goods = orderList(isAbove ? said.reverse() : said, shop.knows)
+  const goods = orderList(isAbove ? said.reverse() : said, shop)
   // Where one count is above no goods the others may be shifted, too.
   if (isAbove && goods.some(({ name }) => !name)) goods.forEach(unsure)
   return (isAbove ? goods.reverse() : goods).flatMap(linesOf)

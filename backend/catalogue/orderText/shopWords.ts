@@ -10,9 +10,10 @@ const plain = (text: string) => sameSigns(text).replace(/\s/g, '').toLowerCase()
 export type ShopWords = ReturnType<typeof shopWords>
 
 /** What the names of a shop's goods tell about an order. */
-export function shopWords(order: string, goods: string[], brands: string[]) {
+export function shopWords(order: string, goods: string[], makers: string[], find: (name: string) => string) {
   const written = plain(order)
-  const names = [...goods, ...brands].map(plain)
+  const brands = makers.map(plain)
+  const names = [...goods.map(plain), ...brands]
   const all = apart(names.join('\n'))
   const found = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
   // "来一桶" is mostly said of oil: it is a brand only where the shop has it.
@@ -57,5 +58,5 @@ export function shopWords(order: string, goods: string[], brands: string[]) {
         knows(first + second) && !knows(one + first) ? `1${one}` : one,
       )
   }
-  return { found, numbers, knows, isBeside, isGoods, separate, clear }
+  return { plain, names, brands, found, numbers, find, knows, isBeside, isGoods, separate, clear }
 }

@@ -183,12 +183,75 @@ test('goods are found whatever blanks their name has; where several or none fit 
   await shop.goods('红烧牛肉面 桶装')
   await shop.goods('芬达 330ml')
   await shop.goods('芬达 500ml')
-  const called = '红牛2箱\n红2箱\n芬达2箱'
+  const northern = await shop.goods('东北大米 10kg')
+  await shop.goods('泰国大米 10kg')
+  const called = '红牛2箱\n红2箱\n芬达2箱\n大米10kg东北的2袋\n大米10kg2袋'
   const { data: whole } = await call(owner, 'api/parseOrder', { type: 'text', content: called })
-  expect(whole.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([bull, '', ''])
+  expect(whole.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([bull, '', '', northern, ''])
 
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
+})
+
+test('what is said behind a count tells which goods is meant, or leaves it open; other remarks change nothing', async () => {
+  const person = await signUp(server.db, { username: 'grocer', password: 'right1', nickname: '' })
+  person.company = (
+    await person.call('company/createCompany', { name: '粮油批发', contact: '老板', telephone: '', trade: 10 })
+  ).id
+  const shop = shopOf({
+    ...person,
+    call: async (action, data: any) => ({ code: 0, data: await person.call(action, data) }),
+  })
+  const names = new Map([['', '']])
+  for (const name of [
+    '可乐 500ml',
+    '百事可乐 500ml',
+    '可口可乐无糖 500ml',
+    '统一绿茶 500ml',
+    '康师傅冰红茶 500ml',
+    '生抽 500ml',
+  ])
+    names.set(await shop.goods(name), name)
+  for (const [name, brand_name] of [
+    ['大豆油 5L', '金龙鱼'],
+    ['大豆油 5L ', '鲁花'],
+  ] as const)
+    names.set(await shop.goods(name, { brand_name }), `${brand_name}${name.trim()}`)
+
+  const cases = [
+    ['可乐500ml 5箱', '可乐 500ml'],
+    ...['（百事）', '(百事的，送到后门)', ' 百事的', '百事的', '，百事', ' 百事', '，要百事的', '（百事可乐）'].map(
+      (note) => [`可乐500ml 5箱${note}`, '百事可乐 500ml'],
+    ),
+    ['可乐500ml 5箱（无糖）', '可口可乐无糖 500ml'],
+    ['可乐5箱（百事500ml）', '百事可乐 500ml'],
+    ['绿茶500ml 5箱 统一的', '统一绿茶 500ml'],
+    ['大豆油5L 5桶 鲁花的', '鲁花大豆油 5L'],
+    // The shop lacks these.
+    ...['绿茶500ml 5箱（康师傅）', '绿茶500ml 5箱 康师傅的', '生抽500ml 5瓶（李锦记）', '生抽500ml 5瓶，李锦记的'].map(
+      (order) => [order, ''],
+    ),
+    ...[
+      '（送到后门）',
+      '（急）',
+      ' 要新鲜的',
+      '（要新鲜的）',
+      ' 谢谢',
+      '（谢谢）',
+      '（给小李）',
+      ' 冰的',
+      '（罐装）',
+    ].map((note) => [`可乐500ml 5箱${note}`, '可乐 500ml']),
+  ]
+  const found = await Promise.all(
+    cases.map(async ([content]) => {
+      const { data } = await call(person, 'api/parseOrder', { type: 'text', content })
+      return [content, ...data.goods.map((one: any) => (one.quantity === 5 ? names.get(one.goods_id) : one.quantity))]
+    }),
+  )
+  expect(found).toEqual(cases)
+  const { data } = await call(person, 'api/parseOrder', { type: 'text', content: '可乐500ml 5箱（330ml的）' })
+  expect(data.goods).toMatchObject([{ quantity: null }])
 })
 
 test('the operator’s service reads photos that the company has uploaded, and nothing else', async () => {
