@@ -13,7 +13,7 @@ const REMARK = new RegExp(
 )
 const PERSON = /^[老小阿].$/
 const SIZE = new RegExp(String.raw`\d[\d.]*(?:${MEASURES})?`, 'gi')
-const SAID = new RegExp(String.raw`^(?:都|我?只?要|是)*(\p{L}{1,8}?)牌?(\d[\d.]*(?:${MEASURES}))?[的装]?$`, 'iu')
+const SAID = new RegExp(String.raw`^(?:都|我?只?要|是)*(\d连包|\p{L}{1,8}?)牌?(\d[\d.]*(?:${MEASURES}))?[的装]?$`, 'iu')
 
 /**
  * What goods are called once it is said behind their count which they are: "可乐500ml 百事" for "可乐500ml 5箱（百事）".

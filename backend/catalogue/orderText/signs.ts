@@ -2,7 +2,10 @@ import { NUMERALS, numberOf } from './numbers.ts'
 
 const SMILEY = /\p{Emoji_Presentation}|\p{Extended_Pictographic}\uFE0F|\u200D|\uFE0F|\[\p{L}{1,6}\](?! ?\d)/gu
 
-const SPOKEN = new RegExp(`(?<![统第\\d${NUMERALS}])[${NUMERALS}]{1,7}?(?=(?:毫升|公斤|千克|升|克)(?!级))`, 'g')
+const SPOKEN = new RegExp(
+  `(?<![统第\\d${NUMERALS}])[${NUMERALS}]{1,7}?(?=(?:毫升|公斤|千克|升|克)(?!级)|连[包装杯袋瓶])`,
+  'g',
+)
 
 /** What orders from the south are written in, each sign before its plain one. */
 const FULL =
@@ -26,7 +29,7 @@ export const plainOrder = (order: string): string =>
     .replace(/[.。]{2,}|[—–-]{2,}(?!>)/g, ' ')
     .replace(/^[^\p{L}\d\n¥×([]*(?:\(?(?:\d{1,2}|[一二三四五六七八九十]{1,2}) ?[.、)](?!\d))?/gmu, '')
 
-const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l' }
+const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l', 连装: '连包' }
 const LONG = new RegExp(`(?<=\\d)(?:${Object.keys(SHORT).join('|')})`, 'g')
 export const shortUnits = (text: string): string => text.replace(LONG, (unit) => SHORT[unit]!)
 
