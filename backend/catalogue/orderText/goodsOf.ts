@@ -13,6 +13,11 @@ export interface Goods {
 /** "可乐2箱500ml" */
 const SIZE = new RegExp(String.raw`^[ -]*(\d[\d.]* ?(?:${MEASURES}))(?![a-z])[的装]?(.*)$`, 'i')
 
+/** "上次的可乐5箱", but "上次的可乐再来5箱" */
+const EARLIER = /^ ?(?:上[次回周]|之前|[昨前]天)的?(?!.*(?:再|[要来加]个?$)|那|忘|漏|[没少]送?)/
+/** "可乐5箱还没卖完" */
+const SOLD = /^ ?[还都已经刚也就]{0,3}没?[卖用喝吃]完了?/
+
 /** Whoever asks is no goods: "各5箱" behind him is not about him. */
 const OPEN: Count = { text: '', quantity: null, unit: '' }
 
@@ -65,6 +70,11 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     names[place]!.text = ` ${goods}`
     if (!goods || !shop.knows(nameIn(goods) + size)) before.text += size
   }
+  // What somebody has had is no order.
+  const last = names.at(-1)!
+  const left = last.text.replace(SOLD, '')
+  if (runs.length && (left !== last.text || EARLIER.test(names[0]!.text))) runs.at(-1)!.counts = []
+  if (runs.length) last.text = left
   // "可乐5箱百事的"
   for (const [place, { text }] of names.entries()) {
     const [all = '', which = ''] = /^ ?(\p{L}{1,6}的)(?: |$)/u.exec(text) ?? []
@@ -85,14 +95,14 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   if (of && said[0] && runs.length) said.splice(-1, 1, '')
   else if ((of && of.length < 4) || said.some((name, place) => /了$/.test(name) && runs[place]))
     runs.forEach((run) => void (run.counts = [OPEN]))
-  const [first, last] = [said[0], said.at(-1)]
+  const [first, end] = [said[0], said.at(-1)]
   if (!runs.length) return shop.separate(first!).map((name) => ({ text: part, name, counts: [] }))
-  if (runs.length === 1 && !first && !last) return [{ text: part, name: '', counts: runs[0]!.counts }]
+  if (runs.length === 1 && !first && !end) return [{ text: part, name: '', counts: runs[0]!.counts }]
   // "雪碧5箱 可乐", but "老李饭店 5箱 可乐 3箱 绿茶" may lack the last count.
   const before = names[0]!.text
   const isAsking = before.endsWith(' ') && said.slice(1).some((name) => shop.isBeside(before, name))
-  const isApart = (JOINT.test(names.at(-1)!.text) && !isAsking) || shop.isBeside(last!, first!)
-  const isClear = first ? !last || isApart : last
+  const isApart = (JOINT.test(names.at(-1)!.text) && !isAsking) || shop.isBeside(end!, first!)
+  const isClear = first ? !end || isApart : end
   const begins = first ? names : runs
   return said.slice(first ? 0 : 1).flatMap((name, place) => {
     const text = part

@@ -51,6 +51,8 @@ export function orderList(said: Said[], shop: ShopWords): Goods[] {
   let old: Goods[] = []
   /** He surely does in that line, and in a list below "刚才发错了：". */
   let [goesOn, isAnew] = [false, false]
+  /** "不对" stands on a line of its own before this one. */
+  let isNext = false
   /** Where the goods begin that are listed in the same line. */
   let listed = 0
 
@@ -190,6 +192,8 @@ export function orderList(said: Said[], shop: ShopWords): Goods[] {
     }
     old = old.filter((other) => !earlier.includes(other))
     // "不对，雪碧5箱" takes back what was said before, "老王那边改成5箱" may be about anything.
+    if (isNext && name && !earlier.length) latest.forEach(unsure)
+    isNext &&= !name
     if (lead === '→' ? one === found[0] && !earlier.length : sign === '→' && !earlier.length)
       (lead ? latest : goods).forEach(unsure)
     const isNew =
@@ -208,6 +212,7 @@ export function orderList(said: Said[], shop: ShopWords): Goods[] {
     if (sentence.sign) {
       old = [...goods]
       isAnew = !sentence.found.some(({ name, counts }) => name || counts.length)
+      isNext = isAnew && sentence.sign === '→'
     }
     goesOn = isAnew || !sentence.isLine || Boolean(sentence.sign)
     for (const one of sentence.found) add(one, sentence, begun)

@@ -28,8 +28,9 @@ const LACKING = String.raw`没[有货了][^\s\d,。!;]{0,5}|[缺断]货|卖完�
 /** "重新发一下：", "以这个为准：" */
 const ANEW = '重新?[发下报写][一下单遍次]*|以[^\\s\\d,:]{1,4}为准|最终'
 /** "不好意思，可乐要4箱" */
-const HESITATION =
-  '不好意思|抱歉|sorry|对不起|后来|其实|等等|等一?下|[哦噢啊]不(?![用要是])|不(?=[,。!])|刚[才刚]|把(?!子)'
+const HESITATION = '不好意思|抱歉|sorry|对不起|后来|其实|等等|等一?下|刚[才刚]|把(?!子)'
+/** "哦不，雪碧4箱" */
+const NO = '[哦噢啊]不(?![用要是好])|不(?=[,。!])'
 /** "不好意思，可乐再加2箱" corrects nothing. */
 const MORE = `再|还[要有]|另外|也[要来]|多[加要来送]|[加多] ?[\\d${NUMERALS}]`
 const DOUBT = new RegExp(
@@ -43,7 +44,7 @@ const DOUBT = new RegExp(
 export function sentencesIn(order: string, unit: string, names: string[]): Sentence[] {
   const count = `${NUMBER} ?${unit}半?`
   const newCount = ` ?(?:[要来] ?)?(?:${count}|\\d{1,3}$)`
-  const begins = `(?<=^|[,。!;] ?|${unit} |${count})(?:(?:[上前]面的?|我|都|数量|${HESITATION})[\\s,]*)*`
+  const begins = `(?<=^|[,。!;] ?|${unit} |${count})(?:(?:[上前]面的?|我|都|数量|${HESITATION}|${NO})[\\s,]*)*`
   /** A letter, or the size in "绿茶500ml大概" */
   const letter = `(?:[^\\s\\d,。或]|\\d[\\d.]*(?:${MEASURES})(?![a-z]))`
   const signs = [
@@ -65,7 +66,13 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     // "可乐3箱就行"
     [`(?<![⇢${NUMERALS}] ?|(?:[再还也多加各都]|另外)[要来加送拿]? ?)(?=${count} ?(?:${ENOUGH}))`, '⇢'],
     // "不对，可乐4箱"; on a line of its own it is about the whole list below
-    [`${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!])|${CHANGE})[ ,。:!]*(\\n?)(?=\\s*\\S)`, '\n→$1'],
+    [
+      `${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!]|是[${HAN}])|${CHANGE})[ ,。:!]*(?:是(?=[${HAN}]))?(\\n?)(?=\\s*\\S)`,
+      '\n→$1',
+    ],
+    // "其实是可乐4箱"
+    [`${begins}(?:应该|我[说要]的)?是(?=[${HAN}]${letter}{1,12} ?${count})`, '\n→'],
+    [`${begins}(?:${NO})[ ,。:!]*(\\n?)(?=[^ ,。:!])(?![^,。!;\\n]*(?:${MORE}))`, '\n→$1'],
     [`${begins}(?:${HESITATION})[ ,。:!]*(\\n?)(?=[^ ,。:!])(?![^,。!;\\n]*(?:${MORE}))`, '\n⇢$1'],
     // "可乐换成雪碧"
     [`(?:${CHANGE})(?=[${HAN}]{2}|[\\d.]+ ?(?:${MEASURES})的)`, '⊖\n'],
