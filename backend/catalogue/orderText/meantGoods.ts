@@ -14,13 +14,21 @@ const SIZES = new RegExp(`[ (]*\\d[\\d.]* ?(?:${MEASURES}|公斤|千克).*$`, 'i
 /** "红牛" is all that anybody says of 红牛维生素功能饮料. */
 const DRINK = /(?:维生素|功能|运动|植物|蛋白)*(?:饮料|饮品)$|凉茶$/
 
+/** Whoever orders 盐 means what he cooks with. */
+const SALT = /(?<![椒浴机])盐$/
+
 /** The goods of a company, found also where a customer says what kind he wants behind them, or only what they are called. */
 export function meantGoods<Named extends NamedGoods>(own: Named): Named {
   const called = own.names.map((name) => ({ name, word: sameSigns(name).replace(SIZES, '').replaceAll(' ', '') }))
 
   function ownName(name: string): string {
-    const said = sameSigns(name)
+    const said = sameSigns(name).replace(/^7(?=喜)/, '七')
     const [, goods = '', which = ''] = WHICH_BEHIND.exec(said) ?? []
+    const salts = /^盐(?!\p{L})/u.test(said)
+      ? called.filter(({ word }) => SALT.test(word)).map(({ word }) => said.replace('盐', word))
+      : []
+    const [salt, other] = new Set(salts.filter((each) => own.find(each)))
+    if (salt) return other ? name : salt
     const found = [name, said, which + goods, said.replace(/的(?=\p{L})/u, '')].find((each) => own.find(each))
     if (found) return found
     // Signs that only stand scattered in a name, as those of "红牛" in 红烧牛肉面, are no match for one that is called so.

@@ -51,6 +51,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const size = [
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
     `${NUMBER} ?连[包装杯袋瓶]`, // "5连包"
+    `${pieces}(?<!块)(?=的[来要]? ?${NUMBER} ?${unit})`, // "12卷的5提"
     `${NUMBER} ?${weight}(?=[ ×的]*${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?<!块(?=[一每]))(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"

@@ -185,9 +185,23 @@ test('goods are found whatever blanks their name has; where several or none fit 
   await shop.goods('芬达 500ml')
   const northern = await shop.goods('东北大米 10kg')
   await shop.goods('泰国大米 10kg')
-  const called = '红牛2箱\n红2箱\n芬达2箱\n大米10kg东北的2袋\n大米10kg2袋'
+  const sevenUp = await shop.goods('七喜 330ml', { brand_name: '七喜' })
+  const salt = await shop.goods('加碘精制盐 500g')
+  await shop.goods('加碘精制盐 1kg')
+  await shop.goods('海盐 1kg')
+  await shop.goods('椒盐 500g')
+  const called = '7喜2箱\n盐500g*10\n盐1kg*10\n红牛2箱\n红2箱\n芬达2箱\n大米10kg东北的2袋\n大米10kg2袋'
   const { data: whole } = await call(owner, 'api/parseOrder', { type: 'text', content: called })
-  expect(whole.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([bull, '', '', northern, ''])
+  expect(whole.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual([
+    sevenUp,
+    salt,
+    '',
+    bull,
+    '',
+    '',
+    northern,
+    '',
+  ])
 
   const { data: other } = await call(stranger, 'api/parseOrder', { type: 'text', content })
   expect(other.goods.map(({ goods_id }: { goods_id: string }) => goods_id)).toEqual(['', '', '', ''])
