@@ -29,15 +29,22 @@ export function meantGoods<Named extends NamedGoods>(own: Named): Named {
       : []
     const [salt, other] = new Set(salts.filter((each) => own.find(each)))
     if (salt) return other ? name : salt
-    const found = [name, said, which + goods, said.replace(/的(?=\p{L})/u, '')].find((each) => own.find(each))
+    const ways = new Set([name, said, which ? which + goods : name, said.replace(/的(?=\p{L})/u, '')])
+    const found = [...ways].find((each) => own.find(each))
     if (found) return found
     // Signs that only stand scattered in a name, as those of "红牛" in 红烧牛肉面, are no match for one that is called so.
     const [one, more] = said.length > 1 ? called.filter(({ word }) => word.includes(said)) : []
     return one && !more && (one.word === said || one.word.replace(DRINK, '') === said) ? one.name : name
   }
+  // An order asks for the same names again and again.
+  const ownNames = new Map<string, string>()
+  const known = (name: string): string => {
+    if (!ownNames.has(name)) ownNames.set(name, ownName(name))
+    return ownNames.get(name)!
+  }
   return {
     ...own,
-    find: (name, unit) => own.find(ownName(name), unit),
-    unitsOf: (name) => own.unitsOf(ownName(name)),
+    find: (name, unit) => own.find(known(name), unit),
+    unitsOf: (name) => own.unitsOf(known(name)),
   }
 }
