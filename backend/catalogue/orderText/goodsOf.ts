@@ -75,11 +75,14 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   const left = last.text.replace(SOLD, '')
   if (runs.length && (left !== last.text || EARLIER.test(names[0]!.text))) runs.at(-1)!.counts = []
   if (runs.length) last.text = left
-  // "可乐5箱百事的"
+  // "可乐5箱百事的", and "生抽2瓶 海天 蚝油3瓶 李锦记" where the last brand is behind its goods, too
+  const isBrand = (text: string) => shop.brands.includes(text.trim())
   for (const [place, { text }] of names.entries()) {
-    const [all = '', which = ''] = /^ ?(\p{L}{1,6}的)(?: |$)/u.exec(text) ?? []
+    const [all = '', which = ''] = /^ ?(\p{L}{1,6})(?: |$)/u.exec(text) ?? []
+    if (!which.endsWith('的') && !(isBrand(which) && isBrand(last.text))) continue
     const before = names[place - 1]
-    const name = before && nameIn(names[0]!.text) && which && kindOf(nameIn(before.text), which, shop)
+    const name =
+      before && nameIn(names[0]!.text) && which && kindOf(nameIn(before.text), which, shop, !which.endsWith('的'))
     if (!name) continue
     before!.text = name
     names[place]!.text = text.slice(all.length)

@@ -343,6 +343,12 @@ test('the text of a line is what the customer wrote', () => {
   ])
 })
 
+test('brands behind the counts of goods are theirs, unless they are goods themselves', () => {
+  const own = { names: ['生抽 500ml', '蚝油 500g', '王老吉 310ml'], brands: ['李锦记', '海天', '王老吉'] }
+  expect(read('蚝油2瓶 李锦记 生抽2瓶 海天', own)).toEqual(['蚝油 李锦记|2|瓶', '生抽 海天|2|瓶'])
+  expect(read('蚝油2瓶 生抽2瓶 王老吉', own)).toEqual(['蚝油|2|瓶', '生抽|2|瓶', '王老吉||'])
+})
+
 test('a shop knows its own names and what its boxes hold', () => {
   const names = ['浓香型白酒 礼盒两瓶']
   expect(read('浓香型白酒礼盒两瓶 3\n5箱浓香型白酒 礼盒两瓶', { names })).toEqual([
