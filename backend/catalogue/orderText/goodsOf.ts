@@ -73,8 +73,14 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
   // What somebody has had is no order.
   const last = names.at(-1)!
   const left = last.text.replace(SOLD, '')
-  if (runs.length && (left !== last.text || EARLIER.test(names[0]!.text))) runs.at(-1)!.counts = []
-  if (runs.length) last.text = left
+  if (runs.length && left !== last.text) {
+    runs.at(-1)!.counts = []
+    last.text = left
+  }
+  if (EARLIER.test(names[0]!.text)) {
+    const next = names.findIndex(({ text }, place) => place > 0 && /^ ?(?:这次|[再来要])/.test(text))
+    for (const run of runs.slice(0, next < 0 ? undefined : next)) run.counts = []
+  }
   // "可乐5箱百事的", and "生抽2瓶 海天 蚝油3瓶 李锦记" where the last brand is behind its goods, too
   const isBrand = (text: string) => shop.brands.includes(text.trim())
   for (const [place, { text }] of names.entries()) {
