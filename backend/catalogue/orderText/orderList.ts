@@ -38,6 +38,9 @@ const STREET = /(?:[路街巷弄村]|小区)$/
 /** In what is said of goods that somebody has, or wants later or not at all: "五花肉切片" and "红牛放后门" lack it. */
 const NOT_SO = /[了还有不没先别免掉缓停]|下[次回]/
 
+/** Of more goods no order is read. */
+export const MOST_GOODS = 300
+
 type Said = Sentence & { found: Goods[] }
 
 /**
@@ -215,7 +218,11 @@ export function orderList(said: Said[], shop: ShopWords): Goods[] {
       isNext = isAnew && sentence.sign === '→'
     }
     goesOn = isAnew || !sentence.isLine || Boolean(sentence.sign)
-    for (const one of sentence.found) add(one, sentence, begun)
+    for (const one of sentence.found) {
+      // Each is compared with all before it, and nobody else is answered meanwhile.
+      if (goods.length > MOST_GOODS) return goods
+      add(one, sentence, begun)
+    }
     if (sentence.isDoubtful) listed = goods.length
   }
   return goods

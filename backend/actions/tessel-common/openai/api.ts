@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { action, refuse, type Context } from '../../../action.ts'
 import { namedGoods } from '../../../catalogue/namedGoods.ts'
 import { meantGoods } from '../../../catalogue/orderText/meantGoods.ts'
+import { MOST_GOODS } from '../../../catalogue/orderText/orderList.ts'
 import { readOrder } from '../../../catalogue/orderText/readOrder.ts'
 import { pathOf } from '../../../files/accountFiles.ts'
 import { FILE_PATH } from '../../../files/index.ts'
@@ -9,7 +10,6 @@ import { object, oneOf, text } from '../../../input.ts'
 import { askService } from '../../../service.ts'
 
 const MOST_TEXT = 5000
-const MOST_GOODS = 300
 const answer = z.object({ text: z.string().max(MOST_TEXT) })
 
 /** What stands on a picture that a member of the company has uploaded; nothing else is ever opened. */
