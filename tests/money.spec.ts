@@ -255,6 +255,29 @@ test('a payment that a colleague has overtaken follows all its orders at once', 
   await expect(shown(page).locator('.settle-item').first()).toContainText('55.00')
 })
 
+test('what is open with a party appears at once: no row comes in above one that is being tapped', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '丰收饮料厂' } })
+  await buy(owner, supplier_id, [10])
+  await bookAdvance(owner, 'payment', supplier_id, 45)
+  await login(page, server, owner.username)
+  let answer = () => {}
+  const held = new Promise<void>((go) => (answer = go))
+  await page.route('**/call/tessel', async (route) => {
+    if (/finance\/payment\/listOrders/.test(route.request().postData()!)) await held
+    await route.fallback()
+  })
+  await openPage(page, `/pages_finance/payment/orders-create?bizId=${supplier_id}&bizType=2`)
+  await expect(shown(page).getByLabel('付款金额')).toHaveValue('10.00')
+  await expect(chosen(page)).toBeHidden()
+  answer()
+  await expect(chosen(page)).toBeVisible()
+  await expect(button(page, '抵扣订单')).toBeVisible()
+})
+
 test('a customer who could not be read is read again; his advance pays all that he owes', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
