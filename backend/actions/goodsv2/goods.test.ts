@@ -50,6 +50,8 @@ test('a goods is found by name, its initials, spec and all its codes, in any let
   expect(await call('index/saveGoods', rope)).toMatchObject(refused)
   await call('index/saveGoods', { ...rope, sharesCodes: true })
   for (const [keyword, found] of [
+    // Forms look for what was typed as a name.
+    ['长'.repeat(200), []],
     ['皮球', ['皮球 100%']],
     [' a-1 ', ['皮球 100%']],
     ['bLUE', ['皮球 100%']],

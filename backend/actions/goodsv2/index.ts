@@ -12,7 +12,8 @@ export const listGoods = action({
   input: object({
     ...paging,
     cid: id,
-    keyword: text(64),
+    // As long as a name: forms look for what was typed as one.
+    keyword: text(200),
     dataType: text(20),
     storeId: id,
     warehouseId: id,
