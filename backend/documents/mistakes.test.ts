@@ -291,7 +291,7 @@ test('a corrected price counts for what is left of several receipts, also where 
   expect(stockOf(cloth)).toEqual({ quantity: 0, value: 0 })
 })
 
-test('a new price that its delivery was booked at already counts once', async () => {
+test('what was agreed on at the door stays what a delivery costs, whatever the purchase says later', async () => {
   const juice = await shop.goods('果汁')
   const bought = await order('purchase', [{ goods: juice, count: 10, price: 61.8 }])
   for (const price of [61.8, 66]) {
@@ -303,8 +303,11 @@ test('a new price that its delivery was booked at already counts once', async ()
       },
     })
   }
-  const data = form([{ goods: juice, count: 10, price: 66 }], party)
-  await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
+  // A slip on the way to the right price leaves nothing behind.
+  for (const price of [6.6, 66]) {
+    const data = form([{ goods: juice, count: 10, price }], party)
+    await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
+  }
   expect(stockOf(juice)).toEqual({ quantity: 8000, value: 528_000 })
 })
 

@@ -157,7 +157,7 @@ export function countLines(db: Database, company: string, lines: readonly Line[]
     const today = toThousandths(row.goods.unit_list.find((entry) => entry.unit === unit)?.scale)
     const isBound = same && (!same.isOpen || !today)
     const scale = isBound ? same.scale : today
-    if (!scale) refuse(`“${row.goods.name}”没有单位“${unit}”，请重新选择`)
+    if (!scale) refuse(`“${row.goods.name}”没有单位“${unit}”，请删除该行后重新选择商品`)
     const base = piecesIn(scale, count)
     if (!Number.isSafeInteger(base)) refuse('数字过大')
     return {

@@ -154,6 +154,17 @@ function exactWorth(total: number, price: number, { count }: CountedLine): numbe
   return total && difference && difference <= Math.abs(count) / 2000 ? Math.abs(total) : undefined
 }
 
+/** Whoever types what the invoice says would else pay the old price, or take the goods in again. */
+function tellPrices(mover: Mover, ordered: readonly ReceivedLine[], gifts: readonly StockLine[]): void {
+  const namesOf = (lines: readonly StockLine[]) => [...new Set(lines.map(({ name }) => `“${name}”`))].join('、')
+  const priced = namesOf(ordered.filter(({ price }) => price))
+  const unlike = namesOf(
+    ordered.filter(({ isTyped, price, name }) => isTyped && (price || !priced.includes(`“${name}”`))),
+  )
+  if (unlike) mover.tell?.(`${unlike}的入库价与进货单不同，应付款仍按进货单计算`)
+  if (gifts.length && !ordered.length) mover.tell?.(`${namesOf(gifts)}按赠品入库，不计入进货单的数量`)
+}
+
 /** Books what a stock-in or stock-out form sends. */
 export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const saved = savedBefore(mover, 'stock_order', form)
@@ -180,8 +191,6 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
   const asBought = boughtLines(known, trade?.no)
-  /** Goods of a purchase at another price than it has. */
-  const unlike = new Set<string>()
   const lines = counted.flatMap((one, place): ReceivedLine[] => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
@@ -198,9 +207,15 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     const line = { ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark } }
     if (trade?.kind === 'purchase' && !isGift && (isSecret || isUntouched))
       return asBought(line, sent.orders_place, price > 0)
-    if (trade?.kind === 'purchase' && price && sent.orders_price !== undefined) unlike.add(`“${one.name}”`)
     const worth = exactWorth(toTenths(sent.total_money), toTenths(price), one)
-    return [{ ...line, ...(isPriced && { price: toTenths(price), worth }), isOrdered: isGift && !!meant }]
+    return [
+      {
+        ...line,
+        ...(isPriced && { price: toTenths(price), worth }),
+        isOrdered: isGift && !!meant,
+        isTyped: !isUntouched && sent.orders_price !== undefined,
+      },
+    ]
   })
   const order = {
     type,
@@ -219,8 +234,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     const [own, given_with] = ordered.length ? ['', id] : [id, trade.id]
     book(mover, { ...order, id: own, lines: gifts, data: { ...order.data, given_with } })
   }
-  // Whoever types what the invoice says would else pay the old price.
-  if (unlike.size) mover.tell?.(`${[...unlike].join('、')}的入库价与进货单不同，应付款仍按进货单计算`)
+  if (trade.kind === 'purchase') tellPrices(mover, ordered, gifts)
   return id
 }
 

@@ -51,16 +51,17 @@ function dearerByReceipt(
     const old = before.get(line)
     if (!old || line.moved <= 0) continue
     const more = part(line.total, line.moved, line.base) - part(old.total, line.moved, old.base)
-    const isAt = ({ total, base }: StoredLine, receipt: Receipt) =>
-      Math.abs(part(total, receipt.base, base) - receipt.value) <= 10
-    const unlike = (receipt: Receipt) => (isAt(old, receipt) ? 0 : 2) + (receipt.unit === line.unit ? 0 : 1)
+    /** Prices of single pieces may be rounded. */
+    const isBought = ({ base, value }: Receipt) =>
+      Math.abs(part(old.total, base, old.base) - value) <= 10 + base / 1000 / 2
+    const unlike = (receipt: Receipt) => (isBought(receipt) ? 0 : 2) + (receipt.unit === line.unit ? 0 : 1)
     let counted = 0
     for (const receipt of [...receipts].sort((one, other) => unlike(one) - unlike(other))) {
       const share = Math.min(left.get(receipt)!, line.moved - counted)
       left.set(receipt, left.get(receipt)! - share)
-      // Whoever booked it may have known the new price already.
-      const isPaid = share === receipt.base && isAt(line, receipt) && !isAt(old, receipt)
-      if (!isPaid) add(receipt, part(more, counted + share, line.moved) - part(more, counted, line.moved))
+      // What somebody has typed when it came stays: he may have known the new price already.
+      if (share < receipt.base || isBought(receipt))
+        add(receipt, part(more, counted + share, line.moved) - part(more, counted, line.moved))
       counted += share
     }
     rest -= more

@@ -15,6 +15,12 @@ test.each([
     [11, 4],
   ],
   ['goods with their gift', [row('a', 1, 1), row('a', 0, 10)], [row('a', 0, 12), row('a', 1, 2)], [2, 12]],
+  [
+    'a gift that others have booked',
+    [row('a', 1, 1, { orders_price: 0 })],
+    [row('a', 0, 6, { orders_price: 7200 })],
+    [1],
+  ],
   ['goods added beside them', [row('a', 0, undefined), row('a', 0, 10)], [row('a', 0, 12)], [undefined, 12]],
   ['what others have booked', [row('a', 0, 10)], [], [10]],
 ])('%s: the rows stay and get its limits', (_, rows, left, limits) => {

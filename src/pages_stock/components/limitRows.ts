@@ -1,6 +1,9 @@
 import type { GoodsRow } from '@/records/selected'
 
+/** What was free is not among what is paid for. */
+const isFree = ({ orders_price }: GoodsRow): boolean => orders_price === 0
 const isAlike = (one: GoodsRow, other: GoodsRow): boolean =>
+  isFree(one) === isFree(other) &&
   (['goods_id', 'goods_spec', 'goods_unit', 'unit_scale', 'reverse'] as const).every(
     (name) => (one[name] || '') === (other[name] || ''),
   )
