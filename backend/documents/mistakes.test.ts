@@ -293,22 +293,41 @@ test('a corrected price counts for what is left of several receipts, also where 
 
 test('what was agreed on at the door stays what a delivery costs, whatever the purchase says later', async () => {
   const juice = await shop.goods('果汁')
-  const bought = await order('purchase', [{ goods: juice, count: 10, price: 61.8 }])
-  for (const price of [61.8, 66]) {
-    await call('stockv2/orders/intoOrders', {
+  const bought = await order('purchase', [
+    { goods: juice, count: 10, price: 61.8 },
+    { goods: juice, count: 4, price: 50 },
+  ])
+  const receive = async (orders_place: number, price: number, orders_price: number) => {
+    const [line] = form([{ goods: juice, count: 4, price }], {}).orders_goods
+    const { message } = await owner.call('stockv2/orders/intoOrders', {
       data: {
         ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
         ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
-        orders_goods: form([{ goods: juice, count: 4, price }], {}).orders_goods,
+        orders_goods: [{ ...line, orders_place, orders_price }],
       },
     })
+    return message ?? ''
   }
+  const correct = (price: number) => {
+    const lines = [
+      { goods: juice, count: 10, price },
+      { goods: juice, count: 4, price: 50 },
+    ]
+    return call('purchasev2/orders/saveOrders', { ordersId: bought, data: form(lines, party) })
+  }
+  expect(await receive(0, 61.8, 6180)).toBe('')
+  expect(await receive(1, 66, 5000)).toContain('应付款仍按进货单')
+  const moved = async () =>
+    (await call('purchasev2/orders/getOrders', { ordersId: bought })).orders_goods.map((line: any) => line.stock_cnt)
+  expect(await moved()).toEqual([4, 4])
   // A slip on the way to the right price leaves nothing behind.
-  for (const price of [6.6, 66]) {
-    const data = form([{ goods: juice, count: 10, price }], party)
-    await call('purchasev2/orders/saveOrders', { ordersId: bought, data })
-  }
+  for (const price of [6.6, 66]) await correct(price)
   expect(stockOf(juice)).toEqual({ quantity: 8000, value: 528_000 })
+  // By now the purchase says the same.
+  expect(await receive(0, 66, 6180)).toBe('')
+  await correct(60)
+  expect(await moved()).toEqual([8, 4])
+  expect(stockOf(juice)).toEqual({ quantity: 12_000, value: 744_000 })
 })
 
 test('one of several deliveries goes back as if it had never come, corrected price and all', async () => {

@@ -29,6 +29,8 @@ interface Document {
 
 interface Amount extends Counted {
   value: number
+  /** The line that it came for at a price of its own. */
+  meant?: number | null
 }
 
 type Room<One = Line> = (line: One) => number
@@ -108,6 +110,9 @@ export const PAID = `(move.value + (
     and correction.data ->> '$.at' = booked.id and more.goods = move.goods and more.combination = move.combination
     and coalesce(correction.data ->> ('$.of[' || more.place || ']'), move.place) = move.place))`
 
+/** Of which line of its purchase a move is that came at a price which somebody has typed; null for all others. */
+export const TYPED = `booked.data ->> ('$.typed[' || move.place || ']')`
+
 /**
  * What the live stock orders of a document have moved in its own direction, by goods, combination and unit; of a purchase
  * one after the other, since each has come in of some line. Those that were cleared count: their goods have left or come
@@ -118,13 +123,13 @@ function movedBy(db: Database, company: string, { id, kind }: Document): Amount[
   return db
     .all<Amount>(
       // What only corrects a price belongs to the goods that it has made dearer.
-      `select goods, combination, unit, scale, sum(base) base, sum(value) value from (
+      `select goods, combination, unit, scale, sum(base) base, sum(value) value, meant from (
          select iif(:isBought and base, move.id, 0) id, move.goods, move.combination, move.unit, move.scale, move.base,
-           iif(:isBought, ${PAID}, move.value) value
+           iif(:isBought, ${PAID}, move.value) value, ${TYPED} meant
          from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
          where booked.company = :company and booked.source = :id and booked.state = 1
          union all
-         select 0 id, goods, combination, unit, 0 scale, base, value from cleared_move
+         select 0 id, goods, combination, unit, 0 scale, base, value, null meant from cleared_move
          where company = :company and trade = :id)
        group by id, goods, combination, unit, scale, iif(base, sign(base), :sign) having sum(base) <> 0 order by id`,
       { company, id, sign, isBought: kind === 'purchase' ? 1 : 0 },
@@ -166,6 +171,20 @@ function readFamily(db: Database, company: string, root: string): Document[] {
 }
 
 /**
+ * What came earlier finds its lines again before what has just come: first the part whose line is known, so that the others
+ * have the rest of what came in.
+ */
+function inTurn(moved: Amount[], lines: readonly Line[], before: ReadonlyMap<Line, Line>): Amount[] {
+  const known = lines.reduce((all, line) => all + Math.max(0, before.get(line)!.moved), 0)
+  let fresh = moved.reduce((all, { base }) => all + Math.max(0, base), 0) - known
+  let place = moved.length
+  while (fresh > 0 && place) fresh -= Math.max(0, moved[--place]!.base)
+  const isMeant = ({ meant }: Amount) => (meant ?? null) !== null
+  const earlier = moved.slice(0, place)
+  return [...earlier.filter(isMeant), ...earlier.filter((one) => !isMeant(one)), ...moved.slice(place)]
+}
+
+/**
  * Works out afresh what a document and its returns have moved and still have to move, from the stock orders in force.
  * Goods that were returned before they had left never come in twice: the order sends less instead. Answers how many
  * lines and documents have changed by it.
@@ -183,14 +202,16 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     for (const line of lines) Object.assign(line, { returned: 0, credited: 0, moved: 0, rest: 0, value: 0 })
 
   const layMoved = (document: Document, ...rooms: Room[]) => {
-    for (const amount of movedBy(db, company, document)) {
+    const moved = movedBy(db, company, document)
+    for (const amount of document.kind === 'purchase' ? inTurn(moved, document.lines, before) : moved) {
       // What came in earlier stays with its line, also when its price was put right since.
       const asBefore: Room = (line) => Math.min(before.get(line)!.moved, line.base) - line.moved
       const ifBought =
         (room: Room): Room =>
         (line) =>
           isBoughtAt(line, amount) ? room(line) : 0
-      const bought = document.kind === 'purchase' ? [ifBought(asBefore), asBefore, ifBought(rooms[0]!)] : []
+      const ifMeant: Room = (line) => (line.place === amount.meant ? rooms[0]!(line) : 0)
+      const bought = document.kind === 'purchase' ? [ifMeant, ifBought(asBefore), asBefore, ifBought(rooms[0]!)] : []
       spread(document.lines, amount, [...bought, ...rooms], (line, base, value) => {
         line.moved += base
         line.value += value

@@ -26,8 +26,8 @@ function cut(line: StockLine, from: number, to: number): StockLine {
 export interface ReceivedLine extends StockLine {
   /** A free line of the document, as that proposed it. */
   isOrdered?: boolean
-  /** Another price than the document's. */
-  isTyped?: boolean
+  /** The line of the document that it came for at another price than that has. */
+  typed?: number
 }
 
 const isGift = ({ base, price, worth = price }: StockLine): boolean => base > 0 && worth === 0

@@ -154,15 +154,23 @@ function exactWorth(total: number, price: number, { count }: CountedLine): numbe
   return total && difference && difference <= Math.abs(count) / 2000 ? Math.abs(total) : undefined
 }
 
+/** Whether a price is what a line of the document says, give or take the rounding of one unit. */
+const isListed = (listed: StoredLine | undefined, { goods, base, count }: CountedLine, price: number): boolean =>
+  !!listed?.total &&
+  listed.goods === goods &&
+  Math.abs(part(listed.total, base, listed.base) - times(price, count)) <= 1 + Math.abs(count) / 2000
+
 /** Whoever types what the invoice says would else pay the old price, or take the goods in again. */
 function tellPrices(mover: Mover, ordered: readonly ReceivedLine[], gifts: readonly StockLine[]): void {
   const namesOf = (lines: readonly StockLine[]) => [...new Set(lines.map(({ name }) => `“${name}”`))].join('、')
-  const priced = namesOf(ordered.filter(({ price }) => price))
+  const isIn = (names: string, { name }: StockLine) => names.includes(`“${name}”`)
+  const priced = namesOf(ordered.filter(({ price, worth }) => price || worth))
+  const alone = namesOf(gifts.filter((gift) => !isIn(priced, gift)))
   const unlike = namesOf(
-    ordered.filter(({ isTyped, price, name }) => isTyped && (price || !priced.includes(`“${name}”`))),
+    ordered.filter((line) => line.typed !== undefined && (line.price || !isIn(priced + alone, line))),
   )
   if (unlike) mover.tell?.(`${unlike}的入库价与进货单不同，应付款仍按进货单计算`)
-  if (gifts.length && !ordered.length) mover.tell?.(`${namesOf(gifts)}按赠品入库，不计入进货单的数量`)
+  if (alone) mover.tell?.(`${alone}按赠品入库，不计入进货单的数量`)
 }
 
 /** Books what a stock-in or stock-out form sends. */
@@ -194,10 +202,12 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const lines = counted.flatMap((one, place): ReceivedLine[] => {
     const sent = form.orders_goods[place]!
     const price = sent.goods_price ?? 0
+    const listed = known[sent.orders_place ?? -1]
+    const isOpened = sent.goods_price === undefined || sent.goods_price === sent.orders_price
     // Its price may have been put right since the form was opened.
-    const isUntouched = sent.goods_price === undefined || sent.goods_price === sent.orders_price
+    const isUntouched = isOpened || isListed(listed, one, toTenths(price))
+    const meant = isUntouched ? listed : undefined
     // What a document costs is hidden from some, but a 0 that they have typed is a gift.
-    const meant = isUntouched ? known[sent.orders_place ?? -1] : undefined
     const isGift = sent.goods_price === 0 && one.base > 0 && !meant?.total
     const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
     if (price < 0 && (!trade || (isPriced && !isUntouched))) refuse(`“${one.name}”的成本价不能小于零`)
@@ -213,7 +223,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
         ...line,
         ...(isPriced && { price: toTenths(price), worth }),
         isOrdered: isGift && !!meant,
-        isTyped: !isUntouched && sent.orders_price !== undefined,
+        ...(!isUntouched && sent.orders_price !== undefined && { typed: sent.orders_place }),
       },
     ]
   })
@@ -228,7 +238,9 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   const { ordered, gifts } = trade.kind === 'purchase' ? partGifts(lines, known) : { ordered: lines, gifts: [] }
   const id = form.new_id || newId()
   if (ordered.length || !gifts.length) {
-    book(mover, { ...order, id, lines: ordered, source: { kind: trade.kind, id: trade.id, no: trade.no } })
+    const typed = ordered.map(({ price, typed = null }) => (price ? typed : null))
+    const data = { ...order.data, ...(typed.some((place) => place !== null) && { typed }) }
+    book(mover, { ...order, id, lines: ordered, data, source: { kind: trade.kind, id: trade.id, no: trade.no } })
   }
   if (gifts.length) {
     const [own, given_with] = ordered.length ? ['', id] : [id, trade.id]

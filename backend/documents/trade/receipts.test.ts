@@ -24,6 +24,13 @@ test('stock is worth what its purchase says, in whatever order it comes, gets de
     const read = () => call('purchasev2/orders/getOrders', { ordersId })
     await call('purchasev2/orders/approvedOrders', { ordersId })
 
+    const typed: { id: string; place: number; count: number; price: number }[] = []
+    /** By how much more they cost than their lines say. */
+    const agreed = () =>
+      typed
+        .map(({ place, count, price }) => count * (price - lines[place]!.price * 1000))
+        .reduce((all, one) => all + one, 0)
+
     /** Books in some of one line; whoever sees no prices takes it for all lines in that unit. */
     async function receive(who: Person): Promise<void> {
       const { orders_goods } = await read()
@@ -35,13 +42,16 @@ test('stock is worth what its purchase says, in whatever order it comes, gets de
       if (most < 1) return
       const [line] = form([{ goods, unit, count: 1 + roll(Math.floor(most)), price: 0 }], {}).orders_goods
       const { goods_price } = orders_goods[place]
-      const prices = who === owner ? { goods_price, orders_price: goods_price } : { goods_price: '' }
+      // What was agreed on at the door.
+      const own = who === owner && goods_price && !roll(4) ? Math.round(100 * price()) : goods_price
+      const prices = who === owner ? { goods_price: own, orders_price: goods_price } : { goods_price: '' }
       const source = { stk_type: 2, rel_orders_type: 'purchase', rel_orders_id: ordersId }
       const data = { ...source, orders_date: Date.now(), warehouse_id }
       const reply = await who.call('stockv2/orders/intoOrders', {
         data: { ...data, orders_goods: [{ ...line, ...prices, orders_place: place }] },
       })
       expect(reply).toMatchObject({ code: 0 })
+      if (own !== goods_price) typed.push({ id: reply.data, place, count: line!.goods_cnt, price: own * 10 })
     }
     async function raise(): Promise<void> {
       lines[roll(lines.length)]!.price = price()
@@ -51,6 +61,8 @@ test('stock is worth what its purchase says, in whatever order it comes, gets de
     async function takeBack(): Promise<void> {
       const { stock_orders, update_time } = await read()
       const relOrdersId = stock_orders[roll(stock_orders.length)]?.orders_id
+      const at = typed.findIndex(({ id }) => id === relOrdersId)
+      if (at >= 0) typed.splice(at, 1)
       if (relOrdersId)
         await call('purchasev2/orders/cancelOrders', { ordersId, type: 'stock', relOrdersId, update_time })
     }
@@ -62,7 +74,7 @@ test('stock is worth what its purchase says, in whatever order it comes, gets de
            sum(total * 1.0 * moved / base) worth from trade_line where orders = :ordersId`,
         { goods, ordersId },
       )!
-      expect(Math.abs(value - worth), `seed ${seed}, step ${step}`).toBeLessThan(3)
+      expect(Math.abs(value - worth - agreed()), `seed ${seed}, step ${step}`).toBeLessThan(3)
     }
   }
 })

@@ -2,7 +2,7 @@ import type { Database } from '../../database/index.ts'
 import { part, toCount } from '../../exact.ts'
 import { book, findStock, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { cent2yuan, groupBy, trades } from '../../shared.ts'
-import { PAID } from '../../ledgers/progress.ts'
+import { PAID, TYPED } from '../../ledgers/progress.ts'
 import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
@@ -20,6 +20,8 @@ interface Receipt {
   unit: string
   base: number
   value: number
+  /** The line that it was booked for at a price of its own. */
+  meant: number | null
 }
 
 const keyOf = ({ goods, combination }: { goods: string; combination: string }) => `${goods}\n${combination}`
@@ -42,6 +44,7 @@ function dearerByReceipt(
   before: ReadonlyMap<CountedLine, StoredLine>,
   receipts: readonly Receipt[],
   dearer: number,
+  placeOf: (line: StoredLine) => number,
 ): Map<Receipt, number> {
   const amounts = new Map<Receipt, number>()
   const add = (receipt: Receipt, amount: number) => amounts.set(receipt, (amounts.get(receipt) ?? 0) + amount)
@@ -51,16 +54,18 @@ function dearerByReceipt(
     const old = before.get(line)
     if (!old || line.moved <= 0) continue
     const more = part(line.total, line.moved, line.base) - part(old.total, line.moved, old.base)
-    /** Prices of single pieces may be rounded. */
-    const isBought = ({ base, value }: Receipt) =>
-      Math.abs(part(old.total, base, old.base) - value) <= 10 + base / 1000 / 2
-    const unlike = (receipt: Receipt) => (isBought(receipt) ? 0 : 2) + (receipt.unit === line.unit ? 0 : 1)
+    const unlike = ({ base, value, unit, meant }: Receipt) =>
+      meant === null
+        ? (Math.abs(part(old.total, base, old.base) - value) <= 10 ? 1 : 3) + (unit === line.unit ? 0 : 1)
+        : meant === placeOf(line)
+          ? 0
+          : 5
     let counted = 0
     for (const receipt of [...receipts].sort((one, other) => unlike(one) - unlike(other))) {
       const share = Math.min(left.get(receipt)!, line.moved - counted)
       left.set(receipt, left.get(receipt)! - share)
-      // What somebody has typed when it came stays: he may have known the new price already.
-      if (share < receipt.base || isBought(receipt))
+      // What was agreed on at the door stays: it may be the new price already.
+      if (receipt.meant === null)
         add(receipt, part(more, counted + share, line.moved) - part(more, counted, line.moved))
       counted += share
     }
@@ -116,7 +121,7 @@ export function correctReceipts(
 ): void {
   const { db, company } = mover
   const receipts = db.all<Receipt>(
-    `select booked.id orders, place, move.warehouse, goods, combination, unit, base, ${PAID} value
+    `select booked.id orders, place, move.warehouse, goods, combination, unit, base, ${PAID} value, ${TYPED} meant
      from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
      where booked.company = :company and booked.source = :id and booked.state = 1 and base > 0 and closed = 0
      order by move.id`,
@@ -127,6 +132,7 @@ export function correctReceipts(
     after.map(({ total }) => total),
     before,
   )
+  const placeOf = (line: StoredLine) => after.indexOf(line)
   const corrections = new Map<string, Correction>()
   const corrected = new Set<string>()
   /** The receipts, and what has brought their goods on to other warehouses, or back. */
@@ -140,7 +146,9 @@ export function correctReceipts(
     const then = arrived(before.filter((line) => line.base > 0 && keyOf(line) === key))
     if (!now.base) continue
     const brought = receipts.filter((receipt) => keyOf(receipt) === key)
-    const amounts = [...dearerByReceipt(own, linesOf, brought, now.worth - then.worth)].filter(([, amount]) => amount)
+    const amounts = [...dearerByReceipt(own, linesOf, brought, now.worth - then.worth, placeOf)].filter(
+      ([, amount]) => amount,
+    )
     if (!amounts.length) continue
     const [line] = own as [StoredLine]
     corrected.add(key)

@@ -17,7 +17,7 @@ test.each([
   ['goods with their gift', [row('a', 1, 1), row('a', 0, 10)], [row('a', 0, 12), row('a', 1, 2)], [2, 12]],
   [
     'a gift that others have booked',
-    [row('a', 1, 1, { orders_price: 0 })],
+    [row('a', 1, 1, { orders_price: '0.00' })],
     [row('a', 0, 6, { orders_price: 7200 })],
     [1],
   ],

@@ -1,7 +1,7 @@
 import type { GoodsRow } from '@/records/selected'
 
-/** What was free is not among what is paid for. */
-const isFree = ({ orders_price }: GoodsRow): boolean => orders_price === 0
+/** What was free is not among what is paid for. Drafts keep prices as they are typed; a hidden one is "". */
+const isFree = ({ orders_price }: GoodsRow): boolean => /^0(?:\.0*)?$/.test(String(orders_price))
 const isAlike = (one: GoodsRow, other: GoodsRow): boolean =>
   isFree(one) === isFree(other) &&
   (['goods_id', 'goods_spec', 'goods_unit', 'unit_scale', 'reverse'] as const).every(
