@@ -45,3 +45,19 @@ test('size and name of goods are two things: the size must be theirs, and the na
     '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 可乐12kg 木耳 果汁'
   expect(found(doubtful).join('')).toBe('')
 })
+
+test('what a box holds is no size where the name tells one, and never a 连包', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const shop = shopOf(owner)
+  const unit_list = [
+    { unit: '包', scale: 1 },
+    { unit: '箱', scale: 6 },
+  ]
+  const noodles = await shop.goods('红烧牛肉面 五连包', { unit_list })
+  await shop.goods('红烧牛肉面 桶装', { unit_list })
+  const tissues = await shop.goods('手帕纸 18包', { unit_list })
+  const { find } = namedGoods(backend.db, owner.company)
+  const names = ['红烧牛肉面5连包', '红烧牛肉面六连包', '手帕纸18包装', '手帕纸6包装']
+  expect(names.map((name) => find(name))).toEqual([noodles, '', tissues, ''])
+})

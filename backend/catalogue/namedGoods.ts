@@ -3,9 +3,9 @@ import type { GoodsData } from '../shared.ts'
 import { HAN, isWeight, MEASURES } from './orderText/numbers.ts'
 import { sameSigns, shortUnits } from './orderText/signs.ts'
 
-/** "500ml", "4卷装", "56度"; a customer may leave out the unit. "A4" is a name. */
+/** "500ml", "4卷装", "5连包", "56度"; a customer may leave out the unit. "A4" is a name. */
 const SIZE = new RegExp(
-  `×?(?<!(?<![\\da-z])[a-z])(\\d+(?:\\.\\d+)?)((?:${MEASURES}|斤)(?![a-z])|[卷片包抽枚层罐瓶听盒支只双个袋桶条根块粒张板提]装?)?`,
+  `×?(?<!(?<![\\da-z])[a-z])(\\d+(?:\\.\\d+)?)((?:${MEASURES}|斤)(?![a-z])|连[包杯袋瓶]|[卷片包抽枚层罐瓶听盒支只双个袋桶条根块粒张板提]装?)?`,
   'g',
 )
 const WEIGHT = /^(?:k?g|斤)$/
@@ -22,8 +22,8 @@ function isSame(one: Size, other: Size): boolean {
   if (!measure || measure.of !== same?.of) return one.number === other.number && one.unit === other.unit
   return Math.abs(Number(one.number) * measure.scale - Number(other.number) * same.scale) < 0.01
 }
-/** "24罐" may be what a box holds. */
-const isPack = ({ unit }: Size) => !/^[a-z斤度寸]/.test(unit)
+/** "24罐" may be what a box holds; "6连包" is another goods than a 五连包. */
+const isPack = ({ unit }: Size) => !/^[a-z斤度寸连]/.test(unit)
 
 /** Without blanks, and with sizes as "5kg" however they are written. */
 const plain = (text: string) => shortUnits(sameSigns(text.toLowerCase()).replace(/[^\S\n]+/g, ''))
@@ -110,11 +110,16 @@ export function namedGoods(db: Database, company: string) {
   }))
   type One = (typeof goods)[0]
 
-  const has = (size: Size, { sizes, packs, units }: One) =>
-    [...sizes, ...packs].some(
+  function has(size: Size, { sizes, packs, units }: One): boolean {
+    // A box with 24 of "手帕纸 18包" is no "手帕纸 24包".
+    const isTold = isPack(size) && size.unit !== '' && sizes.some(({ unit }) => unit === size.unit)
+    const boxes = packs[0]
+      ? packs
+      : units.filter(({ scale }) => scale > 1).map(({ scale }) => ({ number: String(scale), unit: '' }))
+    return [...sizes, ...(isTold ? [] : boxes)].some(
       (own) => isSame(own, size) || (own.number === size.number && (!size.unit || (!own.unit && isPack(size)))),
-    ) ||
-    (!packs[0] && isPack(size) && units.some(({ scale }) => scale > 1 && String(scale) === size.number))
+    )
+  }
 
   /** All that may be meant. */
   function meant(name: string): One[] {
