@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { shopOf } from '../shopTesting.ts'
 import { testBackend } from '../testing.ts'
 import { namedGoods } from './namedGoods.ts'
+import { meantGoods } from './orderText/meantGoods.ts'
 
 const NAMES = [
   ...['二锅头 56度 100ml', '二锅头 56度 500ml', '午餐肉罐头 198g', '黑木耳 250g', '黑木耳 100g', '加碘精制盐 350g'],
@@ -60,4 +61,18 @@ test('what a box holds is no size where the name tells one, and never a 连包',
   const { find } = namedGoods(backend.db, owner.company)
   const names = ['红烧牛肉面5连包', '红烧牛肉面六连包', '手帕纸18包装', '手帕纸6包装']
   expect(names.map((name) => find(name))).toEqual([noodles, '', tissues, ''])
+})
+
+test('a brand is that of its goods, whether their name says so or not', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const shop = shopOf(owner)
+  for (const name of ['天然水 550ml', '天然水 1.5L']) await shop.goods(name, { brand_name: '农夫山泉' })
+  for (const name of ['冰红茶 500ml', '冰红茶 1L']) await shop.goods(name, { brand_name: '康师傅' })
+  const tea = await shop.goods('农夫山泉茶π 500ml')
+  const small = await shop.goods('康师傅冰红茶 250ml')
+  const bull = await shop.goods('红牛 250ml', { brand_name: '红牛' })
+  const { find } = meantGoods(namedGoods(backend.db, owner.company))
+  const names = ['农夫山泉', '农夫山泉茶π', '康师傅冰红茶', '康师傅冰红茶250ml', '红牛']
+  expect(names.map((name) => find(name))).toEqual(['', tea, '', small, bull])
 })

@@ -142,10 +142,13 @@ export function namedGoods(db: Database, company: string) {
     if (called[0]) return called.filter(isOfSize)
     const likely = goods
       .filter((one) => isOfSize(one) || made.test(one.spaced))
-      .filter((one) => (wordFor(one) ? mayMean(wordFor(one), one.word) : sizes[0]))
+      .filter((one) => mayMean(wordFor(one), one.word))
+    // A brand alone may mean any of its goods, and is the name of none.
     return likely.length > 1
       ? likely
-      : likely.filter((one) => isOfSize(one) && calls(wordFor(one), isWeighed).test(one.spaced))
+      : likely.filter(
+          (one) => (wordFor(one) || sizes[0]) && isOfSize(one) && calls(wordFor(one), isWeighed).test(one.spaced),
+        )
   }
   function find(name: string, unit = ''): string {
     const [one, more] = meant(name)
@@ -156,6 +159,8 @@ export function namedGoods(db: Database, company: string) {
   }
   return {
     names: rows.map(({ name }) => name),
+    /** Each with its brand, also where the name lacks it. */
+    branded: rows.map(({ name, brand }) => ({ name, brand })),
     brands: [...new Set(rows.map(({ brand }) => brand))],
     units: [...new Set(goods.flatMap(({ units }) => units.map(({ unit }) => unit)))],
     find,

@@ -3,7 +3,7 @@ import type { Unit } from './quantities.ts'
 import { sameSigns } from './signs.ts'
 
 interface NamedGoods {
-  names: string[]
+  branded: { name: string; brand: string }[]
   find(name: string, unit?: string): string
   unitsOf(name: string): Unit[]
 }
@@ -19,7 +19,10 @@ const SALT = /(?<![椒浴机])盐$/
 
 /** The goods of a company, found also where a customer says what kind he wants behind them, or only what they are called. */
 export function meantGoods<Named extends NamedGoods>(own: Named): Named {
-  const called = own.names.map((name) => ({ name, word: sameSigns(name).replace(SIZES, '').replaceAll(' ', '') }))
+  const called = own.branded.map(({ name, brand }) => {
+    const word = sameSigns(name).replace(SIZES, '').replaceAll(' ', '')
+    return { name, word, full: sameSigns(brand) + word }
+  })
 
   function ownName(name: string): string {
     const said = sameSigns(name).replace(/^7(?=喜)/, '七')
@@ -33,7 +36,7 @@ export function meantGoods<Named extends NamedGoods>(own: Named): Named {
     const found = [...ways].find((each) => own.find(each))
     if (found) return found
     // Signs that only stand scattered in a name, as those of "红牛" in 红烧牛肉面, are no match for one that is called so.
-    const [one, more] = said.length > 1 ? called.filter(({ word }) => word.includes(said)) : []
+    const [one, more] = said.length > 1 ? called.filter(({ full }) => full.includes(said)) : []
     return one && !more && (one.word === said || one.word.replace(DRINK, '') === said) ? one.name : name
   }
   // An order asks for the same names again and again.
