@@ -97,6 +97,7 @@ export function namedGoods(db: Database, company: string) {
   const goods = rows.map(({ id, name, find, brand, spec, units }) => ({
     id,
     name: plain(name),
+    fullName: (name.includes(brand) ? '' : brand) + name,
     ...partsOf(name),
     what: partsOf(name.trim().split(' ')[0]!).word,
     // The brand is a word of its own.
@@ -121,8 +122,14 @@ export function namedGoods(db: Database, company: string) {
     )
   }
 
+  // An order asks for the same names again and again.
+  const asked = new Map<string, One[]>()
   /** All that may be meant. */
   function meant(name: string): One[] {
+    if (!asked.has(name)) asked.set(name, likelyGoods(name))
+    return asked.get(name)!
+  }
+  function likelyGoods(name: string): One[] {
     const sought = plain(name)
     const same = goods.filter((one) => one.name === sought)
     if (same[0]) return same
@@ -150,12 +157,11 @@ export function namedGoods(db: Database, company: string) {
           (one) => (wordFor(one) || sizes[0]) && isOfSize(one) && calls(wordFor(one), isWeighed).test(one.spaced),
         )
   }
-  function find(name: string, unit = ''): string {
+  function theOne(name: string, unit = ''): One | undefined {
     const [one, more] = meant(name)
-    if (!one || more) return ''
     // "核桃2斤" are not the cans of 六个核桃.
-    const isOther = isWeight({ unit }) && !one.units.some(isWeight)
-    return isOther ? '' : one.id
+    const isOther = isWeight({ unit }) && !one?.units.some(isWeight)
+    return more || isOther ? undefined : one
   }
   return {
     names: rows.map(({ name }) => name),
@@ -163,11 +169,10 @@ export function namedGoods(db: Database, company: string) {
     branded: rows.map(({ name, brand }) => ({ name, brand })),
     brands: [...new Set(rows.map(({ brand }) => brand))],
     units: [...new Set(goods.flatMap(({ units }) => units.map(({ unit }) => unit)))],
-    find,
-    /** None where nobody knows which goods is meant. */
-    unitsOf(name: string): GoodsData['unit_list'] {
-      const id = find(name)
-      return goods.find((one) => one.id === id)?.units ?? []
-    },
+    // Where nobody knows which goods is meant these answer nothing.
+    find: (name: string, unit?: string): string => theOne(name, unit)?.id ?? '',
+    /** "福临门丝苗米5kg" for "丝苗米5kg" */
+    fullName: (name: string): string => theOne(name)?.fullName ?? '',
+    unitsOf: (name: string): GoodsData['unit_list'] => theOne(name)?.units ?? [],
   }
 }

@@ -5,6 +5,7 @@ import { sameSigns } from './signs.ts'
 interface NamedGoods {
   branded: { name: string; brand: string }[]
   find(name: string, unit?: string): string
+  fullName(name: string): string
   unitsOf(name: string): Unit[]
 }
 
@@ -48,6 +49,7 @@ export function meantGoods<Named extends NamedGoods>(own: Named): Named {
   return {
     ...own,
     find: (name, unit) => own.find(known(name), unit),
+    fullName: (name) => own.fullName(known(name)),
     unitsOf: (name) => own.unitsOf(known(name)),
   }
 }

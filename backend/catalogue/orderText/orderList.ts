@@ -46,8 +46,11 @@ type Said = Sentence & { found: Goods[] }
 /**
  * What is ordered once all is said. Later words add goods, change how many of earlier ones are meant, or say that none are.
  */
-export function orderList(said: Said[], shop: ShopWords): Goods[] {
+export function orderList(said: Said[], shop: ShopWords, fullName: (name: string) => string): Goods[] {
   const { knows } = shop
+  /** "东鹏250" and "东鹏特饮250" are the same where the shop finds one goods by both. */
+  const isSame = (one: string, other: string) =>
+    one === other || (fullName(one) !== '' && fullName(one) === fullName(other))
   const goods: Goods[] = []
   let latest: Goods[] = []
   /** What stood there before a correction and was not named again since: who has corrected one may go on with others. */
@@ -82,12 +85,14 @@ export function orderList(said: Said[], shop: ShopWords): Goods[] {
       const one = goods.every(({ counts }) => counts.length) && goods[(numberOf(place.trim()) ?? 0) - 1]
       return one ? [one] : goods
     }
-    const same = goods.filter((other) => other.name === name)
+    const same = goods.filter((other) => isSame(other.name, name))
     const short = name.replace(/^那[个种]/, '').replaceAll(' ', '')
     // "冰红茶5箱，红茶只要2箱" are two.
     const isAlike = (other: string) =>
       isStated ? other.startsWith(short) : other.includes(short) || short.includes(other)
-    return same.length ? same : goods.filter((other) => other.name && isAlike(other.name.replaceAll(' ', '')))
+    return same.length
+      ? same
+      : goods.filter(({ name }) => [name, fullName(name)].some((each) => each && isAlike(each.replaceAll(' ', ''))))
   }
 
   /** The ordered goods that a text speaks of, as "店长说绿茶先别送" does after "绿茶500ml 3箱". */
@@ -146,7 +151,7 @@ export function orderList(said: Said[], shop: ShopWords): Goods[] {
     const { unit } = one.counts[0]
     const isSaid = !knows(one.name) && /[说讲想]/.test(one.name)
     const same = [
-      ...goods.slice(listed).filter((other) => other.name === one.name),
+      ...goods.slice(listed).filter((other) => isSame(other.name, one.name)),
       // "绿茶要3箱" and "老婆说绿茶3箱" after "绿茶500ml 5箱"
       ...spokenOf(one.name).filter((other) => other.name !== one.name && (isSaid || wordOf(other) === one.name)),
     ].filter((other) => other.counts[0]?.unit === unit)

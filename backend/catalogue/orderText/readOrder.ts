@@ -19,6 +19,8 @@ export interface OwnGoods {
   unitsOf?(name: string): Unit[]
   /** The goods that is meant by a name; "" when nobody knows. */
   find?(name: string): string
+  /** All that this goods is called; "" when nobody knows. */
+  fullName?(name: string): string
 }
 
 /** Longer parts are no goods. */
@@ -35,7 +37,7 @@ const LONGEST = 600
  * What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
  */
 export function readOrder(order: string, own: OwnGoods = {}): Line[] {
-  const { units = [], names = [], brands = [], unitsOf = () => [], find = () => '' } = own
+  const { units = [], names = [], brands = [], unitsOf = () => [], find = () => '', fullName = () => '' } = own
   const shop = shopWords(order, names, brands, find)
   const unit = anyUnit(units)
   const piece = pieceOf(unit, shop)
@@ -63,7 +65,7 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
     ),
   }))
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))
-  const goods = orderList(isAbove ? said.reverse() : said, shop)
+  const goods = orderList(isAbove ? said.reverse() : said, shop, fullName)
   // Where one count is above no goods the others may be shifted, too.
   if (isAbove && goods.some(({ name }) => !name)) goods.forEach(unsure)
   return (isAbove ? goods.reverse() : goods).flatMap(linesOf)

@@ -268,6 +268,40 @@ test('what is said behind a count tells which goods is meant, or leaves it open;
   expect(data.goods).toMatchObject([{ quantity: null }])
 })
 
+test('a second thought is about the goods that it finds, however they were called before', async () => {
+  const person = await signUp(server.db, { username: 'drinks', password: 'right1', nickname: '' })
+  person.company = (
+    await person.call('company/createCompany', { name: '饮料批发', contact: '老板', telephone: '', trade: 10 })
+  ).id
+  const shop = shopOf({
+    ...person,
+    call: async (action, data: any) => ({ code: 0, data: await person.call(action, data) }),
+  })
+  const names = new Map([['', '']])
+  for (const name of ['东鹏特饮 250ml', '东鹏特饮 500ml', '七喜 330ml', '百岁山 570ml'])
+    names.set(await shop.goods(name), name)
+  names.set(await shop.goods('丝苗米 5kg', { brand_name: '福临门' }), '丝苗米 5kg')
+
+  const cases = [
+    ['东鹏250 3箱\n东鹏特饮250不要了', '东鹏特饮 250ml|'],
+    ['东鹏250 3箱\n东鹏特饮不要了', '东鹏特饮 250ml|'],
+    ['七喜5箱\n七喜330只要3箱', '七喜 330ml|3'],
+    ['福临门丝苗米5kg 10袋\n丝苗米5kg只要5袋', '丝苗米 5kg|5'],
+    ['七喜5箱\n刚才发错了，重新发：\n七喜330 3箱', '七喜 330ml|3'],
+    ['七喜5箱 百岁山2箱 七喜330 3箱', '七喜 330ml|', '百岁山 570ml|2', '七喜 330ml|'],
+    // These are others, or more of the same.
+    ['东鹏500 3箱\n东鹏特饮250只要2箱', '东鹏特饮 500ml|3', '东鹏特饮 250ml|2'],
+    ['七喜5箱\n七喜330再来3箱', '七喜 330ml|5', '七喜 330ml|3'],
+  ]
+  const found = await Promise.all(
+    cases.map(async ([content]) => {
+      const { data } = await call(person, 'api/parseOrder', { type: 'text', content })
+      return [content, ...data.goods.map((one: any) => `${names.get(one.goods_id)}|${one.quantity ?? ''}`)]
+    }),
+  )
+  expect(found).toEqual(cases)
+})
+
 test('the operator’s service reads photos that the company has uploaded, and nothing else', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const read = (content: string) => call(owner, 'api/parseOrder', { type: 'image', content })
