@@ -73,6 +73,9 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
       if (other.counts.length || (joined && place <= begun && !knows(other.name))) break
       other.counts = one.counts
     }
+    // "1 可乐 2 雪碧 各5箱" may have no 2.
+    const isNumber = ({ counts: [count] }: Goods, place: number) => count?.unit === '' && count.quantity === place + 2
+    if (one.counts[0]!.unit) goods.slice(begun).filter(isNumber).forEach(unsure)
     if (joined) goods.push(...namesIn(joined).map((name) => ({ ...one, name })))
     else if (place === goods.length) goods.forEach(unsure)
     latest = goods.slice(-1)

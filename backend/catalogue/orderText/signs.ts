@@ -22,11 +22,21 @@ export const sameSigns = (text: string): string =>
     .replace(SPOKEN, (number) => `${numberOf(number) ?? number}`)
     .replace(/\*|(?:(?<![a-z])|(?<=\d[a-z]{1,2}))x(?= ?\d)/gi, '×')
 
+/** "1、红牛 2、雪碧 各5箱" has no count of 2. Where the numbers are in another order they may be counts. */
+const LIST = /(^[^\p{L}\d\n]*|: ?\(?)1 ?[.、)](?!\d)(.+)/gmu
+const LIST_NUMBER = / ?\(?(?<![\d.×:]|: )(\d{1,2}) ?[.、)](?= ?\p{L})/gu
+function withoutNumbers(line: string, before: string, list: string): string {
+  const numbers = Array.from(list.matchAll(LIST_NUMBER), ([, number]) => Number(number))
+  const isList = numbers.length > 0 && numbers.every((number, place) => number === place + 2)
+  return isList ? before.replace('(', ' ') + list.replace(LIST_NUMBER, '、') : line
+}
+
 /** An order without smileys, list numbers and the many signs that lead to a count. */
 export const plainOrder = (order: string): string =>
   sameSigns(order.replace(/[①-⑳]|\d\uFE0F?\u20E3/gu, '\n').replace(SMILEY, ' '))
     .replace(/(?:[^\S\n]|[|「」『』《》])+/g, ' ')
     .replace(/[.。]{2,}|[—–-]{2,}(?!>)/g, ' ')
+    .replace(LIST, withoutNumbers)
     .replace(/^[^\p{L}\d\n¥×([]*(?:\(?(?:\d{1,2}|[一二三四五六七八九十]{1,2}) ?[.、)](?!\d))?/gmu, '')
 
 const SHORT: Record<string, string> = { 公斤: 'kg', 千克: 'kg', 毫升: 'ml', 克: 'g', 升: 'l', 连装: '连包' }
