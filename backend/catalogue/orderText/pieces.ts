@@ -138,7 +138,9 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
       else if (groups.note) of.text = noted(of.text, text, shop)
       continue
     }
-    const quantity = groups.unsure === undefined ? numberOf(number) : null
+    // "百岁山5703箱" and "七喜330 箱" begin with a size.
+    const isSized = said !== '' && /^\d{3}/.test(number) && shop.knows(said + number.slice(0, 3))
+    const quantity = groups.unsure === undefined && !isSized ? numberOf(number) : null
     const count = {
       text,
       quantity: quantity ? quantity + (groups.half ? 0.5 : 0) : null,
