@@ -57,6 +57,8 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
       '\n$1\n⊖',
     ],
     [`(?<=^|[,。!;] ?|${unit} )${HERE}(?:[还只就]有|[还只就]?剩下?)(?! ?${count})(?= ?[${HAN}]{2})`, '\n⊖$&'],
+    // "可乐先送2箱，剩下3箱明天送" may be 5.
+    [`(先[送拿来要发][^,。!;\\n]{0,12}?${count})[ ,]*剩下?的?(?= ?${count})`, '⊖$1 '],
     // "可乐5箱，有货吗" is no doubt about the 5.
     [`(?<=^|, ?|${unit} )(?:[现今][在天]|都|还)*有(?:没有货?|现?货?[吗嘛没])(?![\\d${HAN}])\\??`, ','],
     // "不对，是4箱" and "改4"
