@@ -188,7 +188,8 @@ test('what is still to come or to be taken back stands on its own line, whatever
     (await call(`${side}v2/orders/getOrders`, { ordersId })).orders_goods.map((line: any) => line[field])
   const correct = async (side: 'sales' | 'purchase', ordersId: string, lines: Lines) => {
     const { update_time } = await call(`${side}v2/orders/getOrders`, { ordersId })
-    await call(`${side}v2/orders/saveOrders`, { ordersId, data: form(lines, party, { update_time }) })
+    const data = form(lines, party, { update_time })
+    return (await owner.call(`${side}v2/orders/saveOrders`, { ordersId, data })).message
   }
   const into = (ordersId: string, line: Lines[number]) =>
     call('stockv2/orders/intoOrders', {
@@ -226,10 +227,11 @@ test('what is still to come or to be taken back stands on its own line, whatever
     await call('salesv2/refund/approvedOrders', { ordersId: await call('salesv2/refund/saveOrders', { data }) })
   }
   await takeBack(2, 50)
-  await correct('sales', sold, [
+  const corrected = [
     { goods: tea, count: 5, price: 65 },
     { goods: tea, count: 7, price: 55 },
-  ])
+  ]
+  expect(await correct('sales', sold, corrected)).toBe('“红茶”2瓶（每瓶50.00元）已退货，退货价不变')
   await takeBack(1, 65)
   await moveAll('sales', sold)
   expect(await progress('sales', sold, 'refund_cnt')).toEqual([1, 2])

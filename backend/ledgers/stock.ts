@@ -185,7 +185,7 @@ function checkRest(
     { company, id },
   )
   if (!document || document.kind !== kind || !isTradeKind(kind)) refuse('没有找到原单据')
-  if (document.state < 1) refuse(`单据${no}未审核，不能出入库`)
+  if (document.state < 1) refuse(`单据${no}${document.state ? '已废弃' : '未审核'}，不能出入库`)
   if (trades[kind].stockType !== type) refuse(`${trades[kind].name}不能按该类型出入库`)
   const keyOf = (line: { goods: string; combination: string; base: number }) =>
     [line.goods, line.combination, line.base > 0].join('\n')

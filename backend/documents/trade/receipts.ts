@@ -1,13 +1,13 @@
-import type { Database } from '../../database/index.ts'
 import { part, toCount } from '../../exact.ts'
 import { book, findStock, type Mover, type StockLine } from '../../ledgers/stock.ts'
-import { cent2yuan, groupBy, trades } from '../../shared.ts'
+import { groupBy, trades } from '../../shared.ts'
 import { PAID, TYPED } from '../../ledgers/progress.ts'
 import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
 import { arrivals } from './arrivals.ts'
 import { linesBefore, type StoredLine } from './lines.ts'
+import { tellReturned } from './returned.ts'
 import type { TradeRow } from './trade.ts'
 
 /** What has come in with one line of a stock order. */
@@ -91,18 +91,6 @@ interface Correction {
   /** Of which line of the receipt each of them is. */
   of: number[]
 }
-
-/** What went back to the supplier, at what he has credited for it: that was agreed on with him, and stays. */
-const sentBack = (db: Database, company: string, purchase: string) =>
-  db.all<{ goods: string; combination: string; name: string; unit: string; count: number; price: number }>(
-    `select goods, combination, unit, sum(count) count, line.data ->> '$.goods_price' price,
-       goods.name || iif(combination = '', '', '(' || combination || ')') name
-     from trade join trade_line line on line.company = trade.company and line.orders = trade.id
-       join goods on goods.company = line.company and goods.id = line.goods
-     where trade.company = :company and source = :purchase and trade.state > 0
-     group by goods, combination, unit, price`,
-    { company, purchase },
-  )
 
 /** By how much what came with each order gets dearer. */
 type Amounts = Map<string, number>
@@ -213,11 +201,5 @@ export function correctReceipts(
       `${gone.map(({ name, base, unit }) => `“${name}”${toCount(base)}${unit}`).join('、')}已出库，其成本不变`,
     )
   }
-  const back = sentBack(db, company, id).filter((line) => corrected.has(keyOf(line)))
-  if (back.length) {
-    const texts = back.map(
-      ({ name, count, unit, price }) => `“${name}”${toCount(count)}${unit}（每${unit}${cent2yuan(price)}元）`,
-    )
-    mover.tell?.(`${texts.join('、')}已退货，退货价不变`)
-  }
+  tellReturned(mover, id, (line) => corrected.has(keyOf(line)))
 }

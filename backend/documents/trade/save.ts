@@ -12,6 +12,7 @@ import type { TradeForm } from './fields.ts'
 import { checkKept, checkQuantities, checkReturnable, linesBefore, storedLines, type StoredLine } from './lines.ts'
 import { notePrices } from './prices.ts'
 import { correctReceipts } from './receipts.ts'
+import { tellResold } from './returned.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, checkUnchanged, findOf, findTrade, leftDiscount, type TradeRow } from './trade.ts'
 
@@ -281,6 +282,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
+  if (kind === 'sales' && before) tellResold(mover, id, old, storedLines(db, company, id))
   if (kind === 'purchase' && before?.moved) correctReceipts(mover, before, old, storedLines(db, company, id))
   if (form.targetWarehouseId) moveAtOnce(mover, kind, id, form.targetWarehouseId)
   // A form that goes on after a lost reply takes the time of this call for that of its document.
