@@ -303,6 +303,47 @@ test('a customer who could not be read is read again; his advance pays all that 
   await expect(shown(page).getByLabel('收款金额')).toHaveValue('')
 })
 
+test('a payment that waits for its approval is named after a dead line, too, or the form says that it is not known', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '丰收饮料厂' } })
+  await buy(owner, supplier_id, [190])
+  const data = {
+    orders_no: 'FKD20270101000008',
+    orders_date: Date.now(),
+    settle_type: 40,
+    biz_type: 2,
+    biz_id: supplier_id,
+    account_id: '10',
+    actual_money: 19000,
+  }
+  await owner.call('finance/payment/createOrders', { data })
+  await login(page, server, owner.username)
+  let dead = /listOrders|getSupplier/
+  await page.route('**/call/tessel', (route) =>
+    dead.test(route.request().postData()!) ? route.abort() : route.fallback(),
+  )
+  const paid = shown(page).getByText('1笔付款单待审核')
+  const unknown = shown(page).getByText('预付款、退货和待审核单据没有加载成功')
+  await openPage(page, `/pages_finance/payment/orders-create?bizId=${supplier_id}&bizType=2`)
+  await expect(button(page, '重新加载')).toBeVisible()
+  dead = /^$/
+  await button(page, '重新加载').tap()
+  await expect(paid).toHaveText(/¥190\.00/)
+  await expect(chosen(page)).toHaveCount(1)
+
+  dead = /finance\/payment\/listOrders/
+  await openPage(page, `/pages_finance/payment/orders-create?bizId=${supplier_id}&bizType=2&settleType=40`)
+  await expect(unknown).toBeVisible()
+  await expect(chosen(page)).toHaveCount(1)
+  dead = /^$/
+  await button(page, '重新加载').tap()
+  await expect(paid).toHaveText(/¥190\.00/)
+  await expect(unknown).toHaveCount(0)
+})
+
 test('returns of two orders are set off against the older one; the other waits', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
