@@ -4,6 +4,7 @@ import { phone } from '../../../../tests/phone'
 import { routes } from '@/common/routes'
 import type { Orders } from '@/records/orders'
 import type { ActionSheetOptions } from '../../kit/au-action-sheet/au-action-sheet.vue'
+import type { ShareOptions } from '../../kit/aux-share/aux-share.vue'
 import type { OrdersListTable } from './list'
 import { ordersMixin } from './ordersMixin'
 
@@ -31,12 +32,13 @@ const orders = (_id: string, fields: Partial<Orders> = {}): Orders => ({
 function list(...rows: Orders[]) {
   const dataList = ref(rows)
   const sheet = vi.fn<(options: ActionSheetOptions) => void>()
+  const share = vi.fn<(options: ShareOptions) => void>()
   const nothing = () => {}
   const page = {
     refresh: nothing,
     hasStates: () => false,
     warehouse: (chosen: (warehouse: { value: string }) => unknown) => void chosen({ value: 'w' }),
-    share: nothing,
+    share,
     copyText: nothing,
     supplement: nothing,
   }
@@ -46,7 +48,7 @@ function list(...rows: Orders[]) {
       .buttonsOf(row)
       .find((button) => button.text === text)!
       .run(row)
-  return { ...mixin, dataList, sheet, tap }
+  return { ...mixin, dataList, sheet, share, tap }
 }
 
 beforeEach(() => {
@@ -67,10 +69,27 @@ test('a document that is read again finds its card, or none when it has gone', a
   expect(dataList.value.map(({ _id, state }) => [_id, state])).toEqual([['b', 1]])
 })
 
-test('a card goes when its document turns out to be gone in the form', async () => {
-  const { dataList, sheet, moreOrders, readOpened } = list(orders('a'), orders('b'))
-  moreOrders(dataList.value[0]!)
-  void sheet.mock.lastCall![0].actionList!.find(({ text }) => text === '编 辑')!.run!()
+type List = ReturnType<typeof list>
+test.each<[string, (shown: List, row: Orders) => unknown]>([
+  [
+    '编 辑',
+    ({ moreOrders, sheet }, row) => {
+      moreOrders(row)
+      return sheet.mock.lastCall![0].actionList!.find(({ text }) => text === '编 辑')!.run!()
+    },
+  ],
+  ['打印', ({ tap }, row) => tap('打印', row)],
+  [
+    '单据生图',
+    ({ tap, share }, row) => {
+      void tap('分享', row)
+      return share.mock.lastCall![0].menus.find(({ text }) => text === '单据生图')!.handle!()
+    },
+  ],
+])('a card goes when its document turns out to be gone after %s', async (_, open) => {
+  const shown = list(orders('a'), orders('b'))
+  const { dataList, readOpened } = shown
+  void open(shown, dataList.value[0]!)
   vi.spyOn(console, 'error').mockImplementation(() => {})
   phone.answer.mockResolvedValue({ code: 'document-gone', message: '该销售单不存在或已删除' })
   readOpened()

@@ -264,12 +264,12 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   // To others -------------------------------------------------------------------------------------------------------
 
-  const printOrders = ({ _id }: Orders) => pages.push(paperPage('print', kind, _id))
+  const printOrders = (orders: Orders) => openPage(paperPage('print', kind, orders._id), orders)
 
   function shareOrders(orders: Orders): void {
     const { wechatfriend, build, copy, more } = routes.images.sharemenu
     const path = `${list.detail}?share=true&id=${orders._id}`
-    const picture = { img: build, handle: () => pages.push(paperPage('picture', kind, orders._id)) }
+    const picture = { img: build, handle: () => openPage(paperPage('picture', kind, orders._id), orders) }
     const { shareAppId: id } = config.weixin
     const menus: ShareMenu[] =
       kind === 'sales'
@@ -361,9 +361,10 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     toOrderDetail: (orders: Orders) => openPage(list.detail + getParams({ id: orders._id }), orders),
     /** Whoever may not see the party means its document. */
     toBizHome: (orders: Orders) =>
-      mayOpenParty(orders)
-        ? pages.push(parties[party].home + partyId(orders))
-        : openPage(list.detail + getParams({ id: orders._id }), orders),
+      openPage(
+        mayOpenParty(orders) ? parties[party].home + partyId(orders) : list.detail + getParams({ id: orders._id }),
+        orders,
+      ),
     mayOpenParty,
     partyId,
   }
