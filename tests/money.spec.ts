@@ -255,6 +255,25 @@ test('a payment that a colleague has overtaken follows all its orders at once', 
   await expect(shown(page).locator('.settle-item').first()).toContainText('55.00')
 })
 
+test('a supplier who gives money back pays for returns: there is nothing to choose', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const supplier_id = await owner.call('supplierv2/index/saveSupplier', { data: { name: '丰收饮料厂' } })
+  const back = form([{ goods: '', count: 1, price: 30.3 }], { supplier_id })
+  const ordersId = await owner.call('purchasev2/refund/saveOrders', { data: back })
+  await owner.call('purchasev2/refund/approvedOrders', { ordersId })
+  await login(page, server, owner.username)
+  await openPage(page, '/pages_finance/receipt/orders-create')
+  await shown(page).getByRole('button', { name: '客 户', exact: true }).tap()
+  await page.locator('.au-popup:visible').getByText('供应商', { exact: true }).tap()
+  await sheet(page, '确认').tap()
+  await shown(page).getByText('丰收饮料厂').tap()
+  await expect(shown(page).getByText('进货退款')).toBeVisible()
+  await button(page, '添加订单').tap()
+  await page.getByRole('checkbox').tap()
+  await sheet(page, '确认').tap()
+  await expect(shown(page).getByLabel('收款金额')).toHaveValue('30.30')
+})
+
 test('what is open with a party appears at once: no row comes in above one that is being tapped', async ({
   page,
   server,
