@@ -29,7 +29,7 @@ interface Document {
 
 interface Amount extends Counted {
   value: number
-  /** The line that it came for at a price of its own. */
+  /** The line that it came for at a price of its own, -1 for whichever has room. */
   meant?: number | null
 }
 
@@ -179,7 +179,7 @@ function inTurn(moved: Amount[], lines: readonly Line[], before: ReadonlyMap<Lin
   let fresh = moved.reduce((all, { base }) => all + Math.max(0, base), 0) - known
   let place = moved.length
   while (fresh > 0 && place) fresh -= Math.max(0, moved[--place]!.base)
-  const isMeant = ({ meant }: Amount) => (meant ?? null) !== null
+  const isMeant = ({ meant }: Amount) => (meant ?? -1) >= 0
   const earlier = moved.slice(0, place)
   return [...earlier.filter(isMeant), ...earlier.filter((one) => !isMeant(one)), ...moved.slice(place)]
 }

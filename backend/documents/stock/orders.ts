@@ -160,6 +160,15 @@ const isListed = (listed: StoredLine | undefined, { goods, base, count }: Counte
   listed.goods === goods &&
   Math.abs(part(listed.total, base, listed.base) - times(price, count)) <= 1 + Math.abs(count) / 2000
 
+/** What is still to come at the price of a line: those that cost the same stand in one row. */
+function restLike(known: readonly StoredLine[], listed: StoredLine, { goods, combination }: CountedLine): number {
+  if (listed.goods !== goods || listed.combination !== combination) return Infinity
+  return known
+    .filter((line) => line.goods === goods && line.combination === combination && line.base > 0)
+    .filter(({ total, base }) => Math.abs(part(listed.total, base, listed.base) - total) <= 1 + base / 2000)
+    .reduce((all, { rest }) => all + rest, 0)
+}
+
 /** Whoever types what the invoice says would else pay the old price, or take the goods in again. */
 function tellPrices(mover: Mover, ordered: readonly ReceivedLine[], gifts: readonly StockLine[]): void {
   const namesOf = (lines: readonly StockLine[]) => [...new Set(lines.map(({ name }) => `“${name}”`))].join('、')
@@ -207,6 +216,10 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     // Its price may have been put right since the form was opened.
     const isUntouched = isOpened || isListed(listed, one, toTenths(price))
     const meant = isUntouched ? listed : undefined
+    // Somebody else may have booked it meanwhile. What would come for another line has another price than stands here.
+    if (trade?.kind === 'purchase' && sent.goods_price && listed?.total && one.base > restLike(known, listed, one)) {
+      refuse(`“${one.name}”超出单据的数量`)
+    }
     // What a document costs is hidden from some, but a 0 that they have typed is a gift.
     const isGift = sent.goods_price === 0 && one.base > 0 && !meant?.total
     const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
@@ -223,7 +236,7 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
         ...line,
         ...(isPriced && { price: toTenths(price), worth }),
         isOrdered: isGift && !!meant,
-        ...(!isUntouched && sent.orders_price !== undefined && { typed: sent.orders_place }),
+        ...(!isUntouched && sent.orders_price !== undefined && { typed: sent.orders_place ?? -1 }),
       },
     ]
   })

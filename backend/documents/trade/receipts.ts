@@ -201,5 +201,5 @@ export function correctReceipts(
       `${gone.map(({ name, base, unit }) => `“${name}”${toCount(base)}${unit}`).join('、')}已出库，其成本不变`,
     )
   }
-  tellReturned(mover, id, (line) => corrected.has(keyOf(line)))
+  tellReturned(mover, id, after, (line) => corrected.has(keyOf(line)))
 }

@@ -13,7 +13,16 @@ interface Returned {
 }
 
 /** What has gone back of a document was credited at a price that both sides agreed on: it stays when the document's changes. */
-export function tellReturned({ db, company, tell }: Mover, source: string, isMeant: (line: Returned) => boolean): void {
+export function tellReturned(
+  { db, company, tell }: Mover,
+  source: string,
+  now: readonly StoredLine[],
+  isMeant: (line: Returned) => boolean,
+): void {
+  const isAsNow = ({ goods, combination, unit, price }: Returned) =>
+    now.some(
+      (line) => line.goods === goods && line.combination === combination && line.unit === unit && line.price === price,
+    )
   const texts = db
     .all<Returned>(
       `select goods, combination, unit, sum(count) count, line.data ->> '$.goods_price' price,
@@ -24,7 +33,7 @@ export function tellReturned({ db, company, tell }: Mover, source: string, isMea
        group by goods, combination, unit, price`,
       { company, source },
     )
-    .filter(isMeant)
+    .filter((line) => isMeant(line) && !isAsNow(line))
     .map(({ name, count, unit, price }) => `“${name}”${toCount(count)}${unit}（每${unit}${cent2yuan(price)}元）`)
   if (texts.length) tell?.(`${texts.join('、')}已退货，退货价不变`)
 }
@@ -42,7 +51,7 @@ export function tellResold(
     const old = linesOf.get(line)
     return old && Math.abs(part(old.total, line.base, old.base) - line.total) > 10
   })
-  tellReturned(mover, source, ({ goods, combination }) =>
+  tellReturned(mover, source, after, ({ goods, combination }) =>
     changed.some((line) => line.goods === goods && line.combination === combination),
   )
 }

@@ -45,7 +45,7 @@ export function atItsPrice(goods: SelectedGoods, lines: readonly OrdersLine[], p
   const size = exact(unit_scale || 1).div(line.unit_scale || 1)
   const price = Number(cent2yuan(exact(cost).times(size).toDecimalPlaces(1).toNumber()))
   // Free goods that somebody adds may come on top of those of the document.
-  return { ...row, goods_price: price, ...(price && { orders_price: price, orders_place: lines.indexOf(line) }) }
+  return { ...row, goods_price: price, ...(price && { orders_price: price }) }
 }
 
 /** What a line of a document still has to move, as a row of the stock forms; none when all has moved. */
