@@ -21,6 +21,18 @@ test.each([
     [row('a', 0, 6, { orders_price: 7200 })],
     [1],
   ],
+  [
+    'a line that others have booked, beside a dearer one',
+    [row('a', 1, 6, { orders_price: '60.00' })],
+    [row('a', 0, 10, { orders_price: 7200 })],
+    [6],
+  ],
+  [
+    'two lines at one price',
+    [row('a', 1, 6, { orders_price: '60.00' })],
+    [row('a', 0, 4, { orders_price: 6000 })],
+    [4],
+  ],
   ['goods added beside them', [row('a', 0, undefined), row('a', 0, 10)], [row('a', 0, 12)], [undefined, 12]],
   ['what others have booked', [row('a', 0, 10)], [], [10]],
 ])('%s: the rows stay and get its limits', (_, rows, left, limits) => {
