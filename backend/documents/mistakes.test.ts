@@ -326,7 +326,7 @@ test('what was agreed on at the door stays what a delivery costs, whatever the p
   for (const price of [6.6, 66]) await correct(price)
   expect(stockOf(juice)).toEqual({ quantity: 8000, value: 528_000 })
   // All of the second line has come: one more would take a dearer one's place.
-  expect(await receive(1, 50, 5000)).toContain('超出单据的数量')
+  for (const price of [50, 0]) expect(await receive(1, price, 5000)).toContain('超出单据的数量')
   // By now the purchase says the same.
   expect(await receive(0, 66, 6180)).toBe('')
   await correct(60)

@@ -217,7 +217,12 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     const isUntouched = isOpened || isListed(listed, one, toTenths(price))
     const meant = isUntouched ? listed : undefined
     // Somebody else may have booked it meanwhile. What would come for another line has another price than stands here.
-    if (trade?.kind === 'purchase' && sent.goods_price && listed?.total && one.base > restLike(known, listed, one)) {
+    if (
+      trade?.kind === 'purchase' &&
+      sent.goods_price !== undefined &&
+      listed &&
+      one.base > restLike(known, listed, one)
+    ) {
       refuse(`“${one.name}”超出单据的数量`)
     }
     // What a document costs is hidden from some, but a 0 that they have typed is a gift.
