@@ -278,10 +278,7 @@ test('one tap makes one role; what has no box stays with it; an administrator ne
   await page.touchscreen.tap(x, y)
   await page.waitForTimeout(200)
   await page.touchscreen.tap(x, y)
-  // On a busy machine it comes so late that it closes the sheet. What it must not do shows in the list below.
-  await button(page, '取消')
-    .tap({ timeout: 3000 })
-    .catch(() => {})
+  await button(page, '取消').tap()
   await button(page, '新增角色').tap()
   await fill(page, '请填写角色名称', '仓管')
   await top(page).getByText('一键推荐设置').tap()
