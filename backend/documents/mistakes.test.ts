@@ -79,6 +79,11 @@ test('goods bought at two prices cost both, in whatever parts they come in', asy
   ]
   const bought = await order('purchase', lines)
   const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: warehouse }
+  const dear = form([{ ...lines[0]!, count: 3 }], {})
+  const orders_goods = dear.orders_goods.map((line) => ({ ...line, orders_place: 0, orders_price: 600 }))
+  // Each row alone would find room; the sixth one would come for one that costs less.
+  const twice = { ...dear, ...source, orders_goods: [...orders_goods, ...orders_goods] }
+  await expect(call('stockv2/orders/intoOrders', { data: twice })).rejects.toThrow('仅剩5瓶')
   await call('stockv2/orders/intoOrders', { data: { ...form([{ ...lines[0]!, count: 2 }, lines[1]!], {}), ...source } })
   await moveAll('purchase', bought)
   expect(stockOf(tea)).toEqual({ quantity: 10_000, value: 50_000 })

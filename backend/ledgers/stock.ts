@@ -95,10 +95,10 @@ export const findStock = (
     { company, warehouse, goods, combination },
   ) ?? { quantity: 0, value: 0, last_cost: 0 }
 
-const nameOf = ({ name, combination }: CountedLine): string => `“${name}${combination && `(${combination})`}”`
+export const nameOf = ({ name, combination }: CountedLine): string => `“${name}${combination && `(${combination})`}”`
 
 /** 27 bottles are 2箱3瓶: nobody sees three bottles in a quarter of a crate. */
-function amountText({ unit, scale, piece }: CountedLine, base: number): string {
+export function amountText({ unit, scale, piece }: CountedLine, base: number): string {
   const rest = piece && scale > 1000 ? base % scale : 0
   const boxes = toCount(part(base - rest, 1000, scale))
   return [(boxes || !rest) && `${boxes}${unit}`, rest && `${toCount(rest)}${piece}`].filter(Boolean).join('')

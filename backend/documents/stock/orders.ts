@@ -1,20 +1,19 @@
 import { z } from 'zod'
 import { mayDo } from '../../accounts/members.ts'
 import { newId } from '../../database/index.ts'
-import { dayOf, part, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
+import { dayOf, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
 import { amount, count, counted, date, id, list, givenId, object, shownGoods, text, time } from '../../input.ts'
 import { checkBoxes, checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import type { Picks } from '../../ledgers/picks.ts'
-import { fill } from '../../ledgers/progress.ts'
 import { leftSince, shownLeft } from '../../ledgers/since.ts'
-import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
+import { book, unbook, type Mover } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
 import { constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
-import { storedLines, type StoredLine } from '../trade/lines.ts'
+import { storedLines } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
 import { reopen } from '../trade/steps.ts'
 import { findTrade } from '../trade/trade.ts'
-import { partGifts, type ReceivedLine } from './gifts.ts'
+import { isFree, isSame, isWorth, layDelivery, type DeliveredLine } from './delivery.ts'
 import { digestOf, savedBefore } from './savedBefore.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
@@ -106,78 +105,19 @@ function checkDates({ name }: CountedLine, { batches = [] }: Picks): void {
 /** Types whose goods never come in at the price that stands on the line: that is what customers pay. */
 const SOLD = [-1, 3]
 
-/** Who may not see what goods are bought for leaves that open. As 0 it would make those that lie there cheaper, too. */
-const isUnknown = ({ member }: Mover, price: number | undefined): boolean =>
-  price === undefined && !mayDo(member, 'bid-price')
-
-/**
- * Goods of a purchase at what it says by now that they cost. The same ones may stand there at two prices: they come from the
- * line that was meant, and where that has too few left, from all lines in their order. Each price is booked apart, so that
- * it can be put right and taken back.
- */
-function boughtLines(
-  known: readonly StoredLine[],
-  no = '',
-): (line: StockLine, place: number | undefined, isPaid: boolean) => StockLine[] {
-  const left = new Map(known.map((one) => [one, one.rest]))
-  return (line, place, isPaid) => {
-    const parts: StockLine[] = []
-    // What has a price is none of the free ones.
-    const fitting = known.filter(({ total }) => total || !isPaid)
-    const meant = known.filter((one, at) => at === place && Math.abs(left.get(one)!) >= Math.abs(line.base))
-    const open = { ...line, value: 0 }
-    fill(
-      [...meant, ...fitting],
-      open,
-      (one) => left.get(one)!,
-      (one, base) => {
-        const rest = left.get(one)!
-        left.set(one, rest - base)
-        // Three thirds come to all of it.
-        const worth = Math.abs(part(one.total, rest, one.base) - part(one.total, rest - base, one.base))
-        parts.push({ ...line, base, count: part(line.count, base, line.base), worth })
-      },
-    )
-    // Without a price of its own it would pass for a gift.
-    const isKnown = known.some(({ goods, combination }) => goods === line.goods && combination === line.combination)
-    if (!parts.length && isKnown) refuse(`“${line.name}”超出单据${no}的数量`)
-    if (!parts.length) return [line]
-    // What was picked stays together.
-    const isOne = line.trace || open.base
-    return isOne ? [{ ...line, worth: parts.reduce((all, { worth = 0 }) => all + worth, 0) }] : parts
-  }
-}
-
 /** The total of a line where its price is that, rounded to one unit: 24 pieces at 1.667 that came as a box for 40.00. */
 function exactWorth(total: number, price: number, { count }: CountedLine): number | undefined {
   const difference = Math.abs(total - times(price, count))
   return total && difference && difference <= Math.abs(count) / 2000 ? Math.abs(total) : undefined
 }
 
-/** Whether a price is what a line of the document says, give or take the rounding of one unit. */
-const isListed = (listed: StoredLine | undefined, { goods, base, count }: CountedLine, price: number): boolean =>
-  !!listed?.total &&
-  listed.goods === goods &&
-  Math.abs(part(listed.total, base, listed.base) - times(price, count)) <= 1 + Math.abs(count) / 2000
-
-/** What is still to come at the price of a line: those that cost the same stand in one row. */
-function restLike(known: readonly StoredLine[], listed: StoredLine, { goods, combination }: CountedLine): number {
-  if (listed.goods !== goods || listed.combination !== combination) return Infinity
-  return known
-    .filter((line) => line.goods === goods && line.combination === combination && line.base > 0)
-    .filter(({ total, base }) => Math.abs(part(listed.total, base, listed.base) - total) <= 1 + base / 2000)
-    .reduce((all, { rest }) => all + rest, 0)
-}
-
 /** Whoever types what the invoice says would else pay the old price, or take the goods in again. */
-function tellPrices(mover: Mover, ordered: readonly ReceivedLine[], gifts: readonly StockLine[]): void {
-  const namesOf = (lines: readonly StockLine[]) => [...new Set(lines.map(({ name }) => `“${name}”`))].join('、')
-  const isIn = (names: string, { name }: StockLine) => names.includes(`“${name}”`)
-  const priced = namesOf(ordered.filter(({ price, worth }) => price || worth))
+function tellPrices(mover: Mover, ordered: readonly DeliveredLine[], gifts: readonly DeliveredLine[]): void {
+  const namesOf = (lines: readonly DeliveredLine[]) => [...new Set(lines.map(({ name }) => `“${name}”`))].join('、')
+  const isIn = (names: string, { name }: DeliveredLine) => names.includes(`“${name}”`)
+  const priced = namesOf(ordered.filter((line) => !isFree(line)))
   const alone = namesOf(gifts.filter((gift) => !isIn(priced, gift)))
-  const unlike = namesOf(
-    ordered.filter((line) => line.typed !== undefined && (line.price || !isIn(priced + alone, line))),
-  )
+  const unlike = namesOf(ordered.filter((line) => line.isTyped && (line.price || !isIn(priced + alone, line))))
   if (unlike) mover.tell?.(`${unlike}的入库价与进货单不同，应付款仍按进货单计算`)
   if (alone) mover.tell?.(`${alone}按赠品入库，不计入进货单的数量`)
 }
@@ -207,43 +147,26 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
-  const asBought = boughtLines(known, trade?.no)
-  const lines = counted.flatMap((one, place): ReceivedLine[] => {
-    const sent = form.orders_goods[place]!
-    const price = sent.goods_price ?? 0
-    const listed = known[sent.orders_place ?? -1]
+  const lines = counted.map((one, at): DeliveredLine => {
+    const sent = form.orders_goods[at]!
+    const price = toTenths(sent.goods_price)
+    const place = known.findIndex((line, place) => place === sent.orders_place && isSame(line, one))
     const isOpened = sent.goods_price === undefined || sent.goods_price === sent.orders_price
     // Its price may have been put right since the form was opened.
-    const isUntouched = isOpened || isListed(listed, one, toTenths(price))
-    const meant = isUntouched ? listed : undefined
-    // Somebody else may have booked it meanwhile. What would come for another line has another price than stands here.
-    if (
-      trade?.kind === 'purchase' &&
-      sent.goods_price !== undefined &&
-      listed &&
-      one.base > restLike(known, listed, one)
-    ) {
-      refuse(`“${one.name}”超出单据的数量`)
-    }
-    // What a document costs is hidden from some, but a 0 that they have typed is a gift.
-    const isGift = sent.goods_price === 0 && one.base > 0 && !meant?.total
-    const isPriced = !SOLD.includes(type) && !isUnknown(mover, sent.goods_price)
+    const isUntouched = isOpened || (place >= 0 && isWorth(known[place]!, one, times(price, one.count)))
+    // Who may not see what goods are bought for leaves that open. As 0 it would make those that lie there cheaper, too.
+    const isOpen = sent.goods_price === undefined && (trade?.kind === 'purchase' || !mayDo(mover.member, 'bid-price'))
+    const isPriced = !SOLD.includes(type) && !isOpen
     if (price < 0 && (!trade || (isPriced && !isUntouched))) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     const { goods_img, goods_no, goods_spec, remark } = sent
-    const line = { ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark } }
-    if (trade?.kind === 'purchase' && !isGift && (isSecret || isUntouched))
-      return asBought(line, sent.orders_place, price > 0)
-    const worth = exactWorth(toTenths(sent.total_money), toTenths(price), one)
-    return [
-      {
-        ...line,
-        ...(isPriced && { price: toTenths(price), worth }),
-        isOrdered: isGift && !!meant,
-        ...(!isUntouched && sent.orders_price !== undefined && { typed: sent.orders_place ?? -1 }),
-      },
-    ]
+    return {
+      ...{ ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark }, place },
+      ...(isPriced && { price, worth: exactWorth(toTenths(sent.total_money), price, one) }),
+      isAsBought: isUntouched || (isSecret && price !== 0),
+      isTyped: !isUntouched && sent.orders_price !== undefined,
+    }
   })
   const order = {
     type,
@@ -253,18 +176,20 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     find: [biz_name, remark].join('\n'),
   }
   if (!trade) return book(mover, { ...order, id: form.new_id, lines })
-  const { ordered, gifts } = trade.kind === 'purchase' ? partGifts(lines, known) : { ordered: lines, gifts: [] }
+  const from = { kind: trade.kind, id: trade.id, no: trade.no }
+  if (trade.kind !== 'purchase') return book(mover, { ...order, id: form.new_id, lines, source: from })
+  const { ordered, gifts } = layDelivery(lines, known)
   const id = form.new_id || newId()
   if (ordered.length || !gifts.length) {
-    const typed = ordered.map(({ price, typed = null }) => (price ? typed : null))
+    const typed = ordered.map(({ price, isTyped, place }) => (price && isTyped ? place : null))
     const data = { ...order.data, ...(typed.some((place) => place !== null) && { typed }) }
-    book(mover, { ...order, id, lines: ordered, data, source: { kind: trade.kind, id: trade.id, no: trade.no } })
+    book(mover, { ...order, id, lines: ordered, data, source: from })
   }
   if (gifts.length) {
     const [own, given_with] = ordered.length ? ['', id] : [id, trade.id]
     book(mover, { ...order, id: own, lines: gifts, data: { ...order.data, given_with } })
   }
-  if (trade.kind === 'purchase') tellPrices(mover, ordered, gifts)
+  tellPrices(mover, ordered, gifts)
   return id
 }
 
