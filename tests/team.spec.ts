@@ -278,7 +278,13 @@ test('one tap makes one role; what has no box stays with it; an administrator ne
   await page.touchscreen.tap(x, y)
   await page.waitForTimeout(200)
   await page.touchscreen.tap(x, y)
-  await button(page, '取消').tap()
+  // On a busy machine it comes late, and closes the sheet.
+  await expect(async () => {
+    const cancel = button(page, '取消')
+    if (await cancel.isVisible()) await cancel.tap({ timeout: 1000 })
+    await expect(cancel).toBeHidden({ timeout: 1000 })
+  }).toPass()
+  expect((await owner.call<{ data: Role[] }>('organization/role/list')).data).toEqual([])
   await button(page, '新增角色').tap()
   await fill(page, '请填写角色名称', '仓管')
   await top(page).getByText('一键推荐设置').tap()
