@@ -482,6 +482,32 @@ test('a quantity or price that is deleted on a card comes back instead of sellin
   expect(orders[0].orders_goods).toMatchObject([line])
 })
 
+test('what is typed on a card never ends in the name of its goods', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableMode: 'card' }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const goods_id = await addGoods(owner, { name: '大米', price: '5' })
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  const line = { goods_id, goods_name: '大米', goods_unit: '个', goods_cnt: 1, goods_price: 500, total_money: 500 }
+  const order = { orders_date: Date.now(), store_id, orders_goods: [line], orders_total_money: 500 }
+  const id = await owner.call('salesv2/orders/saveOrders', { data: order })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  await page.locator('.order-cards').getByText('大米').tap()
+  const row = (label: string) => page.locator('.goods-edit .list-item', { hasText: label })
+  // Quicker than the popup, and beside the field.
+  await row('数量').getByText('数量').tap()
+  await page.waitForTimeout(700)
+  await page.keyboard.type('7')
+  await expect(row('名称').locator('input')).toHaveValue('大米')
+  // The unit of picked goods can't be typed: Enter leads past it.
+  await row('名称').locator('input').press('Enter')
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.type('3')
+  await button(page, '保存').tap()
+  await expect(page.locator('.order-cards')).toContainText('15.00')
+})
+
 test('a customer who buys by the crate gets his own price for it', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const units = [
