@@ -19,6 +19,7 @@ const NAMES = [
     '冰红茶 500ml',
     '果汁软糖',
   ],
+  ...['雪碧330ml罐装', '雪碧500ml', '芬达330ml罐装', '芬达330ml听装', '芬达500ml'],
 ]
 
 test('size and name of goods are two things: the size must be theirs, and the name may fit one only', async () => {
@@ -41,9 +42,10 @@ test('size and name of goods are two things: the size must be theirs, and the na
   expect(found('五常稻花香5kg 稻花香5kg 厨房纸巾4卷装 高筋面粉50斤 可乐330ml12瓶装 A4')).toEqual([
     ...['五常稻花香米 5kg', '五常稻花香米 5kg', '厨房纸巾 4卷', '高筋小麦粉 25kg', '可乐 330ml', 'A4纸 70g'],
   ])
+  expect(found('雪碧330ml')).toEqual(['雪碧330ml罐装'])
   // Here a person would ask.
   const doubtful =
-    '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 可乐12kg 木耳 果汁'
+    '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 可乐12kg 木耳 果汁 芬达330ml 雪碧330ml瓶装'
   expect(found(doubtful).join('')).toBe('')
 })
 

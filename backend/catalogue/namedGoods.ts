@@ -41,6 +41,12 @@ function partsOf(text: string) {
 }
 type Size = ReturnType<typeof partsOf>['sizes'][0]
 
+/** What goods come in is no part of what they are called: "雪碧330ml" may be 雪碧330ml罐装. */
+const PACKING =
+  /(?:(?<=\d(?:ml|l|g|kg)?)[瓶罐听盒袋桶]|[瓶罐听盒袋桶箱包]装|(?:[细纸塑软整]|玻璃|塑料|易拉|利乐)[瓶罐听盒袋箱包])(?=$|\d)/i
+
+const calledBy = (name: string) => [name, name.replace(PACKING, '')].map((each) => partsOf(each).word)
+
 /** Words for several kinds of goods that have other names. */
 const KINDS = new Map([
   ['酱油', /生抽|老抽/],
@@ -99,7 +105,7 @@ export function namedGoods(db: Database, company: string) {
     name: plain(name),
     fullName: (name.includes(brand) ? '' : brand) + name,
     ...partsOf(name),
-    what: partsOf(name.trim().split(' ')[0]!).word,
+    called: calledBy(name.trim().split(' ')[0]!),
     // The brand is a word of its own.
     spaced: common(sameSigns(name.toLowerCase()))
       .replace(brand.toLowerCase(), (brand) => `${brand} `)
@@ -138,13 +144,14 @@ export function namedGoods(db: Database, company: string) {
 
     const { word, sizes } = partsOf(name)
     // One sign is a word of its own: "盐" is no 椒盐, and "好" no 好丽友.
-    if (word.length === 1) return goods.filter((one) => one.what === word && sizes.every((size) => has(size, one)))
+    if (word.length === 1)
+      return goods.filter((one) => one.called.includes(word) && sizes.every((size) => has(size, one)))
     /** The brand may stand before it, or alone before a size. */
     const wordFor = ({ brand }: One) => (brand && word.startsWith(brand) ? word.slice(brand.length) : word)
     const isWeighed = sizes.some(({ unit }) => WEIGHT.test(unit))
     // 花生油 and 花生糖 are made of what "花生500g" may be.
     const made = isWeighed && word.length === 2 ? new RegExp(`${signsOf(word).join('')}[${HAN}]`) : /(?!)/
-    const called = sizes[0] ? goods.filter((one) => word && one.what === wordFor(one)) : []
+    const called = sizes[0] ? goods.filter((one) => word && one.called.includes(wordFor(one))) : []
     const isOfSize = (one: One) => sizes.every((size) => has(size, one))
     if (called[0]) return called.filter(isOfSize)
     const likely = goods
