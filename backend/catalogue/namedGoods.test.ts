@@ -75,6 +75,6 @@ test('a brand is that of its goods, whether their name says so or not', async ()
   const small = await shop.goods('康师傅冰红茶 250ml')
   const bull = await shop.goods('红牛 250ml', { brand_name: '红牛' })
   const { find } = meantGoods(namedGoods(backend.db, owner.company))
-  const names = ['农夫山泉', '农夫山泉茶π', '康师傅冰红茶', '康师傅冰红茶250ml', '红牛']
-  expect(names.map((name) => find(name))).toEqual(['', tea, '', small, bull])
+  const names = ['农夫山泉', '农夫山泉茶π', '康师傅冰红茶', '康师傅冰红茶250ml', '冰红茶康师傅250ml', '红牛']
+  expect(names.map((name) => find(name))).toEqual(['', tea, '', small, small, bull])
 })

@@ -21,6 +21,13 @@ const SOLD = /^ ?[还都已经刚也就]{0,3}没?[卖用喝吃]完了?/
 /** Whoever asks is no goods: "各5箱" behind him is not about him. */
 const OPEN: Count = { text: '', quantity: null, unit: '' }
 
+/** "抽纸 维达" for "抽纸维达" */
+function withKind(name: string, { find }: ShopWords): string {
+  if (!/^\p{Script=Han}{4,12}$/u.test(name) || find(name)) return name
+  const ways = Array.from(name.slice(3), (_, place) => `${name.slice(0, place + 2)} ${name.slice(place + 2)}`)
+  return ways.find((each) => find(each)) ?? name
+}
+
 /**
  * The goods of one part of an order. One that begins with a name has its counts behind the names, one that begins with a
  * count has them before; where that leaves a doubt, nobody gets a count.
@@ -93,7 +100,7 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     before!.text = name
     names[place]!.text = text.slice(all.length)
   }
-  const said = names.map(({ text }) => nameIn(text))
+  const said = names.map(({ text }) => (/的 ?$/.test(text) ? withKind(nameIn(text), shop) : nameIn(text)))
   // In "糯米粉8箱18包手帕纸1箱" the second may belong to either.
   for (const [place, run] of runs.entries())
     if (run.counts[1] && /^[\u4e00-\u9fff]/.test(names[place + 1]!.text) && (said[0] || !run.counts[1].isMore))

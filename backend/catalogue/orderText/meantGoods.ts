@@ -24,6 +24,7 @@ export function meantGoods<Named extends NamedGoods>(own: Named): Named {
     const word = sameSigns(name).replace(SIZES, '').replaceAll(' ', '')
     return { name, word, full: sameSigns(brand) + word }
   })
+  const brands = [...new Set(own.branded.map(({ brand }) => sameSigns(brand)))]
 
   function ownName(name: string): string {
     const said = sameSigns(name).replace(/^7(?=喜)/, '七')
@@ -33,7 +34,11 @@ export function meantGoods<Named extends NamedGoods>(own: Named): Named {
       : []
     const [salt, other] = new Set(salts.filter((each) => own.find(each)))
     if (salt) return other ? name : salt
-    const ways = new Set([name, said, which ? which + goods : name, said.replace(/的(?=\p{L})/u, '')])
+    const ways = new Set([
+      ...[name, said, which ? which + goods : name, said.replace(/的(?=\p{L})/u, '')],
+      // "洗衣液蓝月亮3kg"
+      ...brands.filter((brand) => said.indexOf(brand) > 0).map((brand) => brand + said.replace(brand, '')),
+    ])
     const found = [...ways].find((each) => own.find(each))
     if (found) return found
     // Signs that only stand scattered in a name, as those of "红牛" in 红烧牛肉面, are no match for one that is called so.

@@ -357,6 +357,8 @@ test('brands behind the counts of goods are theirs, unless they are goods themse
   const own = { names: ['生抽 500ml', '蚝油 500g', '王老吉 310ml'], brands: ['李锦记', '海天', '王老吉'] }
   expect(read('蚝油2瓶 李锦记 生抽2瓶 海天', own)).toEqual(['蚝油 李锦记|2|瓶', '生抽 海天|2|瓶'])
   expect(read('蚝油2瓶 生抽2瓶 王老吉', own)).toEqual(['蚝油|2|瓶', '生抽|2|瓶', '王老吉||'])
+  const find = (name: string) => (name === '生抽 海天' ? 'one' : '')
+  expect(read('生抽海天的2瓶 蚝油便宜的2瓶', { ...own, find })).toEqual(['生抽 海天|2|瓶', '蚝油便宜|2|瓶'])
 })
 
 test('a shop knows its own names and what its boxes hold', () => {
