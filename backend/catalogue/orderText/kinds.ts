@@ -1,3 +1,4 @@
+import { nameIn } from './names.ts'
 import { MEASURES } from './numbers.ts'
 import type { ShopWords } from './shopWords.ts'
 
@@ -25,7 +26,7 @@ export function kindOf(name: string, said: string, shop: ShopWords, isOwn = fals
   const [, kind = '', size = ''] = SAID.exec(plain(said)) ?? []
   const called = name.replace(/各$/, '').trim()
   const word = plain(called).replace(SIZE, '')
-  if (!word || !kind || word.includes(kind)) return
+  if (!word || !nameIn(kind) || word.includes(kind)) return
   const all = kind.includes(word) ? called.replace(word, kind) + size : `${called}${size} ${kind}`
   const isLike = (own: string) => own.includes(word) && own.replace(word, '').includes(kind)
   const isRemark = REMARK.test(kind) || (PERSON.test(kind) && !knows(kind)) || !/\p{Script=Han}/u.test(kind)

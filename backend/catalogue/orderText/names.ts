@@ -13,7 +13,7 @@ const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我们?|下单|
 const OPENING = new RegExp(
   `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来订][货到]?|拿(?!铁)|留(?!兰))|一下))*[ :~]*`,
 )
-const CLOSING = `(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|(?:${ENOUGH})了?|就这[些样]|尽快|急`
+const CLOSING = `(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|(?:${ENOUGH})了?|就这[些样]|尽快|急|一起|[试尝看](?:[试尝看]|一?下)看?`
 // "酒吧" and "娃哈哈" end so.
 const PARTICLE = '来着|(?<!酒)吧|[啊呗哦呢嘛吗呀啦哟噢]|(?<!哈)哈'
 const LEADING_TO_COUNT =
