@@ -85,8 +85,8 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
       `${unsure}(?<number>${NUMBER}) ?[大小]??(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
       // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
       String.raw`(?<=[^\s×] |${unit}|[→⇢]|[a-z${HAN})]: ?|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
-      // "可乐330ml×5" may be a pack.
-      String.raw`(?<=[a-z克升] ?)× ?(?<open>\d{1,3})(?=$| [${HAN}]{2})(?! ${count})`,
+      // "可乐330ml×5" and "可乐330×5" may be packs.
+      String.raw`(?<=[a-z克升] ?|[${HAN}]\d{3})× ?(?<open>\d{1,3})(?=$| [${HAN}]{2})(?! ${count})`,
       // "可乐2", "可乐(2)" and "可乐x2雪碧x3" where the shop knows them
       String.raw`(?<=[${HAN}])(?<!${unit})(?!×\d+(?:$| ))[×(=-]?(?<near>\d{1,2})\)?(?=$|[ ${HAN}])(?![ ×]*(?:${MEASURES}|${unit}))`,
     ].join('|'),

@@ -304,6 +304,7 @@ test.each([
   ['红牛2箱 加多宝3箱 一共多少钱', '红牛|2|箱', '加多宝|3|箱', '一共多少钱||'],
   ['红牛2箱 加多宝3箱 有货吗？', '红牛|2|箱', '加多宝|3|箱'],
   ['红牛 1箱 多少钱', '红牛||箱', '多少钱||'],
+  ['红牛5箱，算了还是3箱吧\n今天送货吗？送的话来2箱加多宝', '红牛|3|箱', '加多宝|2|箱'],
   // Words beside the goods
   ['红牛1箱 一起的\n先来一箱加多宝试试，一起2箱', '红牛|1|箱', '加多宝|1|箱'],
   ['喂老板 哦对了还要红牛2箱', '红牛|2|箱'],
@@ -376,8 +377,14 @@ test('a shop knows its own names and what its boxes hold', () => {
   expect(read(order, { unitsOf })).toEqual(['可乐|5|箱', '可乐|1|箱', '可乐|12|瓶'])
   expect(read(order)).toEqual(['可乐|5|箱', '可乐||瓶', '可乐|1|箱', '可乐||瓶'])
   // "×24" is what its boxes hold, and "×5" is not.
-  const times = '可乐330ml×24\n可乐330ml×24瓶\n可乐330ml×5\n可乐330ml（5瓶）'
-  expect(read(times, { unitsOf })).toEqual(['可乐330ml||', '可乐330ml||瓶', '可乐330ml|5|', '可乐330ml|5|瓶'])
+  const times = '可乐330ml×24\n可乐330ml×24瓶\n可乐330ml×5\n可乐330×5\n可乐330ml（5瓶）'
+  expect(read(times, { unitsOf })).toEqual([
+    '可乐330ml||',
+    '可乐330ml||瓶',
+    '可乐330ml|5|',
+    '可乐330|5|',
+    '可乐330ml|5|瓶',
+  ])
 })
 
 test.each([
