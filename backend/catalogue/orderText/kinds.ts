@@ -37,7 +37,20 @@ export function kindOf(name: string, said: string, shop: ShopWords, isOwn = fals
   return isOwn || isRemark || kind.length === 1 ? undefined : all
 }
 
-/** The same for all words of a note in brackets; one that is a remark tells of a kind only where the shop knows it. */
+/**
+ * "元气森林青瓜" for the second of "元气森林白桃5箱，青瓜3箱": the only goods that is called so differs from the `full` name before
+ * it in this word alone.
+ */
+export function nextKind(name: string, full: string, { plain, names, find }: ShopWords): string {
+  const [said, before] = [plain(name), plain(full)]
+  if (!said || !before || find(name)) return name
+  const [own = '', more] = names.filter((own) => own.includes(said))
+  const [brand = '', rest = ''] = own.split(said)
+  const isNext = !more && brand.length > 1 && own !== before && before.startsWith(brand) && before.endsWith(rest)
+  return isNext ? brand + name : name
+}
+
+/** `kindOf` for all words of a note in brackets; one that is a remark tells of a kind only where the shop knows it. */
 export const noted = (name: string, note: string, shop: ShopWords): string =>
   note
     .slice(1, -1)

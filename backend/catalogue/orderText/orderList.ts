@@ -1,5 +1,5 @@
 import type { Goods } from './goodsOf.ts'
-import { kindOf } from './kinds.ts'
+import { kindOf, nextKind } from './kinds.ts'
 import { isSize, MEASURES, numberOf, PLACE } from './numbers.ts'
 import type { Count } from './pieces.ts'
 import type { Sentence } from './sentences.ts'
@@ -171,6 +171,9 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
     if (isDoubtful || STREET.test(name)) unsure(one)
     if (isEach && one.counts.length && !sign) return share(one, begun)
     one.name = name.replace(/(?<=.)各$/, '')
+    const [[count], before] = [one.counts, latest.at(-1)]
+    if (count && !sign && before?.counts[0]?.unit === count.unit)
+      one.name = nextKind(one.name, fullName(before.name), shop)
 
     const names = isEach ? namesIn(name.slice(0, -1).trim()) : [name]
     const isPlace = BY_PLACE.test(name)

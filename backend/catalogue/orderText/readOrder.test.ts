@@ -363,6 +363,15 @@ test('brands behind the counts of goods are theirs, unless they are goods themse
   expect(read('生抽海天的2瓶 蚝油便宜的2瓶', { ...own, find })).toEqual(['生抽 海天|2|瓶', '蚝油便宜|2|瓶'])
 })
 
+test('only the other kind of the goods before it needs no brand', () => {
+  const names = ['青柠味气泡水', '白桃味气泡水', '绿茶', '红茶'].map((name) => `元气${name}`).concat('统一红茶')
+  const fullName = (name: string) => names.find((own) => own.startsWith(name)) ?? ''
+  expect(read('元气青柠5箱，白桃3箱\n元气绿茶2箱，红茶2箱', { names, fullName })).toEqual([
+    ...['元气青柠|5|箱', '元气白桃|3|箱'],
+    ...['元气绿茶|2|箱', '红茶|2|箱'],
+  ])
+})
+
 test('a shop knows its own names and what its boxes hold', () => {
   const names = ['浓香型白酒 礼盒两瓶']
   expect(read('浓香型白酒礼盒两瓶 3\n5箱浓香型白酒 礼盒两瓶', { names })).toEqual([
