@@ -42,3 +42,19 @@ export function nameIn(text: string): string {
     .replace(AFTER_SIZE, '')
   return NO_NAME.test(name) || !/[\p{L}\d]/u.test(name) ? '' : name
 }
+
+/** What people say around an order. Each of these words may begin or end a goods' name, but none is made of them alone. */
+const TALK = new RegExp(
+  [
+    `${GREETING}|${DAY}|${TIME}|${CLOSING}|${PARTICLE}`,
+    'ok|收到|没问题|可以|恭喜发财|生意兴隆|[好行对的了都也要能先就请给你我再还是一在 ]',
+    '送[货到]?|自提|准备|放|马上|快点?|打电话|联系|[过来]*拿|到|几点|什么时候|一会儿?|老地方|地址|门口|后门|楼[上下]|有?电梯',
+    String.raw`[${HAN}]{2}[路街]\d+号|\d+(?:号?楼|[栋幢]|单元\d*|室)`,
+    '货到付款|[付转结]账?\\d*|[货到]?款|现金|微信|支付宝|[月年]底|[价多少]*钱|便宜点?|共|发票|开票',
+    String.raw`(?:电话|手机)?1[3-9]\d{9}`,
+  ].join('|'),
+  'gi',
+)
+
+/** Tells whether a text orders nothing: "好的", "送到后门", "货到付款", "电话13800138000". */
+export const isTalk = (text: string): boolean => text !== '' && text.replace(TALK, '') === ''

@@ -1,6 +1,7 @@
 import type { OrderedGoods } from '../../shared.ts'
 import { asWritten } from './asWritten.ts'
 import { goodsOf, type Goods } from './goodsOf.ts'
+import { isTalk } from './names.ts'
 import { anyUnit } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
 import { pieceOf } from './pieces.ts'
@@ -68,5 +69,7 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   const goods = orderList(isAbove ? said.reverse() : said, shop, fullName)
   // Where one count is above no goods the others may be shifted, too.
   if (isAbove && goods.some(({ name }) => !name)) goods.forEach(unsure)
-  return (isAbove ? goods.reverse() : goods).flatMap(linesOf)
+  const isOrdered = ({ name, counts: [count] }: Goods) =>
+    count?.unit || count?.quantity || !isTalk(name) || (name[1] && shop.knows(name))
+  return (isAbove ? goods.reverse() : goods).filter(isOrdered).flatMap(linesOf)
 }
