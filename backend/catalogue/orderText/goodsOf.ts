@@ -1,7 +1,7 @@
 import { kindOf } from './kinds.ts'
 import { JOINT, nameIn } from './names.ts'
 import { isWeight, MEASURES } from './numbers.ts'
-import { cut, type Count } from './pieces.ts'
+import { cut, piecesIn, type Count } from './pieces.ts'
 import type { ShopWords } from './shopWords.ts'
 
 export interface Goods {
@@ -45,7 +45,7 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords): Goods[] {
     return [...(/\p{L}/u.test(name) ? [{ text: who, name, counts: [OPEN] }] : []), ...goodsOf(asked, piece, shop)]
   }
   // "5箱可乐 雪碧3箱"
-  const isList = part.includes(' ') && ![...part.matchAll(piece)].some(({ groups }) => groups!.name?.includes(' '))
+  const isList = part.includes(' ') && !piecesIn(part, piece).some(({ groups }) => groups!.name?.includes(' '))
   const words = isList ? part.split(' ').map((word) => goodsOf(word, piece, shop)) : [[]]
   if (words.every((found) => found.length && found.every(({ name, counts }) => name && counts.length)))
     return words.flat()

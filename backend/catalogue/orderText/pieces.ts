@@ -94,6 +94,14 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   )
 }
 
+/** `matchAll` copies its pattern each time, and this one is long. */
+export function piecesIn(part: string, piece: RegExp): RegExpExecArray[] {
+  const found = []
+  piece.lastIndex = 0
+  for (let one = piece.exec(part); one?.[0]; one = piece.exec(part)) found.push(one)
+  return found
+}
+
 /** Tells whether "红牛2" are two. "可乐500" is a size, and so may be "可乐2" in a shop that has it in 2L. */
 const isCount = ({ knows }: ShopWords, name: string, number: string, behind: string) =>
   knows(name) &&
@@ -110,7 +118,7 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
   const names = [{ at: 0, text: '' }]
   const runs: { at: number; counts: Count[] }[] = []
   let end = 0
-  for (const { 0: text, index, groups = {} } of part.matchAll(piece)) {
+  for (const { 0: text, index, groups = {} } of piecesIn(part, piece)) {
     const name = names.at(-1)!
     name.text += part.slice(end, index)
     end = index + text.length
