@@ -72,7 +72,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
     [`(?<![⇢${NUMERALS}] ?|(?:[再还也多加各都]|另外)[要来加送拿]? ?)(?=${count} ?(?:${ENOUGH}))`, '⇢'],
     // "不对，可乐4箱"; on a line of its own it is about the whole list below
     [
-      `${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!]|是[${HAN}])|${CHANGE})[ ,。:!]*(?:是(?=[${HAN}]))?(\\n?)(?=\\s*\\S)`,
+      `${begins}(?:(?:${WRONG}|${ANEW})(?=[\\s,。:!]|还?是[${HAN}])|${CHANGE})[ ,。:!]*(?:还?是(?=[${HAN}]))?(\\n?)(?=\\s*\\S)`,
       '\n→$1',
     ],
     // "其实是可乐4箱"
