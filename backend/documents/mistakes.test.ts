@@ -566,7 +566,7 @@ test('free goods that came beside those of the order use up nothing that was pai
   await expect(receive([{ ...priced(0, 10, 60), goods_price: -700 }], shop)).rejects.toThrow('不能小于零')
   await receive([ordered(0, 5), ordered(1, 1), { count: 1, goods_price: 0 }])
   // The free one has come since this form was opened.
-  await expect(receive([priced(0, 4, 60), priced(1, 1, 0)], shop)).rejects.toThrow('超出')
+  await expect(receive([priced(0, 4, 60), priced(1, 1, 0)], shop)).rejects.toThrow('“香皂”（赠品）超出')
   await receive([ordered(0, 4)])
   // One more than was ordered is no gift that somebody has typed.
   await expect(receive([ordered(0, 1), ordered(0, 1)])).rejects.toThrow('超出')

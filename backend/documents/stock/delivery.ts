@@ -1,8 +1,9 @@
-import { part } from '../../exact.ts'
+import { part, toCents } from '../../exact.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
 import { fill } from '../../ledgers/progress.ts'
 import { amountText, nameOf, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
+import { cent2yuan } from '../../shared.ts'
 import type { StoredLine } from '../trade/lines.ts'
 
 /** Goods that came for a document, as its form brings them. */
@@ -48,8 +49,12 @@ function cut<Line extends StockLine>(line: Line, from: number, to: number): Line
 
 const restOf = (lines: readonly StoredLine[]): number => lines.reduce((all, { rest }) => all + rest, 0)
 
-const refuseMore = (line: CountedLine, open: readonly StoredLine[]): never =>
-  refuse(`${nameOf(line)}超出单据的数量，仅剩${amountText(line, Math.abs(restOf(open)))}`)
+/** The same goods may stand in the form at several prices. */
+function refuseMore(line: StockLine, open: readonly StoredLine[]): never {
+  const { price, unit } = line
+  const which = price === undefined ? '' : price ? `（每${unit}${cent2yuan(toCents(price))}元）` : '（赠品）'
+  refuse(`${nameOf(line)}${which}超出单据的数量，仅剩${amountText(line, Math.abs(restOf(open)))}`)
+}
 
 /**
  * Lays what has come over the lines of its purchase: each takes what is still to come of those that it can be. What costs
