@@ -123,6 +123,14 @@ test('the date navigator offers any period, and stays where it was when none is 
   await expect(page.getByRole('button', { name: '上 周' })).toBeVisible()
 })
 
+const wake = (page: Page) =>
+  page.evaluate(() => {
+    for (const state of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+
 test('a month that ends while the phone lies on the counter is not shown beside the figures of the next', async ({
   page,
   gallery,
@@ -132,12 +140,7 @@ test('a month that ends while the phone lies on the counter is not shown beside 
   await page.getByRole('button', { name: '本 月' }).tap()
   await expect(page.getByRole('button', { name: '2026/12' })).toBeVisible()
   await page.clock.setFixedTime(new Date('2027-01-01T00:02:00+08:00'))
-  await page.evaluate(() => {
-    for (const state of ['hidden', 'visible']) {
-      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-  })
+  await wake(page)
   await expect(page.getByRole('button', { name: '2027/01' })).toBeVisible()
 })
 
@@ -148,6 +151,11 @@ test('a day from the calendar keeps the time of now', async ({ page, gallery }) 
   await page.locator('.van-calendar__header-action').nth(1).tap()
   await page.getByText('31', { exact: true }).tap()
   await confirm(page)
+  await expect(row(page, '交货日期')).toContainText('2026年12月31日 10:00')
+  // Overnight the day moves on that nobody has chosen.
+  await page.clock.setFixedTime(new Date('2027-01-06T08:00:00+08:00'))
+  await wake(page)
+  await expect(row(page, '开单日期')).toContainText('2027-01-06')
   await expect(row(page, '交货日期')).toContainText('2026年12月31日 10:00')
 })
 

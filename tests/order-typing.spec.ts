@@ -445,7 +445,7 @@ test('a line that was left without its goods asks for them before it is saved', 
   // Several are called like these.
   await type(page, 1, 'goods_name', 'kl')
   await type(page, 1, 'goods_cnt', '2')
-  await type(page, 2, 'goods_name', '可乐')
+  await type(page, 2, 'goods_name', '可乐2瓶')
   await type(page, 2, 'goods_price', '6')
   await button(page, '提交订单').tap()
   await expect(page.getByText('“lc”没有关联商品，不会更新库存。是“绿茶”吗？')).toBeVisible()
@@ -455,7 +455,7 @@ test('a line that was left without its goods asks for them before it is saved', 
   await expect(page.getByText('挂单成功')).toBeVisible()
   await hold(button(page, '挂单'))
   await page.getByText('周末').last().tap()
-  await expect(cell(page, 2, 'goods_name')).toHaveText('可乐')
+  await expect(cell(page, 2, 'goods_name')).toHaveText('可乐2瓶')
   await button(page, '提交订单').tap()
   await button(page, '是').tap()
   await page.locator('.sku-popup').getByRole('button', { name: '箱', exact: true }).tap()
@@ -468,7 +468,7 @@ test('a line that was left without its goods asks for them before it is saved', 
   expect(data[0].orders_goods).toMatchObject([
     { goods_id: tea, goods_unit: '箱', goods_cnt: 3, goods_price: 2400 },
     { goods_id: cola, goods_cnt: 2, goods_price: 900 },
-    { goods_id: '', goods_name: '可乐', goods_price: 600 },
+    { goods_id: '', goods_name: '可乐2瓶', goods_price: 600 },
   ])
 })
 

@@ -55,16 +55,21 @@ export function moneyByDate(db: Database, company: string, flow: Flow, days: Day
     }))
 }
 
-/** What the company has in its accounts, is owed and owes. */
+/** What the company has in its accounts, is owed and owes. What was paid ahead is still his who has paid it. */
 export function assets(db: Database, company: string, days: Days) {
   const open = (bizType: BizType) => settleTotals(settleRows(db, company, { bizType, days })).unsettle_amount
   const { balance } = db.one<{ balance: number }>(
     'select coalesce(sum(balance), 0) balance from money_account where company = :company and deleted = 0',
     { company },
   )!
+  const { ahead } = db.one<{ ahead: number }>(
+    `select coalesce(sum(iif(settle_type = 30, used - amount, amount - used)), 0) ahead from money_order
+     where company = :company and settle_type in (30, 40) and state = 1`,
+    { company },
+  )!
   const [receivable, payable] = [open(1), open(2)]
   return {
-    net_assets_amount: Math.round(balance + (receivable - payable) * 10) / 10,
+    net_assets_amount: Math.round(balance + ahead + (receivable - payable) * 10) / 10,
     accounts_receivable_amount: receivable,
     accounts_payable_amount: payable,
   }

@@ -233,6 +233,17 @@ test('arrears, months, receipts and net assets agree with the documents', async 
   const settled = await call('finance/settle/listOrders', { ordersIds: [receipt] })
   expect(settled).toMatchObject({ total: 1, data: [{ actual_money: 6000, orders_list: [{ settle_money: 6000 }] }] })
 
+  // What was paid ahead is no gain and no loss.
+  const ahead = { orders_date: now, account_id: '12' }
+  for (const [kind, ids, actual_money] of [
+    ['receipt', { orders_no: 'SKD20270102120000', settle_type: 30, biz_type: 1, biz_id }, 1000],
+    ['payment', { orders_no: 'FKD20270102120000', settle_type: 40, biz_type: 2, biz_id: supplier_id }, 700],
+  ] as const) {
+    const ordersId = await call(`finance/${kind}/createOrders`, { data: { ...ahead, ...ids, actual_money } })
+    await call(`finance/${kind}/approvedOrders`, { ordersId })
+    expect((await call('finance/report/getTotalStatsData', period)).net_assets_amount).toBe(13_000)
+  }
+
   const cashier = backend.member(owner, 'settle-store-stats')
   const ask = (bizType: number) => cashier.call('finance/settle/listBizSettleStatsData', { bizType, ...period })
   expect([(await ask(1)).code, (await ask(2)).code]).toEqual([0, 'no-permission'])

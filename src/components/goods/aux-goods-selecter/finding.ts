@@ -27,6 +27,9 @@ interface Looking {
   chosen?(): void
 }
 
+/** "竹筷5包" as customers write it */
+const COUNT = /[ *x×]*(?:\d+(?:\.\d+)?|[一二两三四五六七八九十半]+) *\p{Script=Han}{0,2}$/iu
+
 /** A few digits stand in many barcodes, and mean none of them. */
 const isNamed = ({ name = '' }: { name?: string }, text: string): boolean =>
   !/^\d{1,7}$/.test(text) || name.includes(text)
@@ -116,6 +119,13 @@ export function findGoods(
     return fetchFor(row, async () => meant[0], text)
   }
 
+  async function calledLike(text: string): Promise<Found[] | undefined> {
+    const found = await searchList.value?.ask(text)
+    const hits = found?.filter((hit) => isNamed(hit, text))
+    const name = text.replace(COUNT, '')
+    return hits?.length === 0 && name && name !== text ? calledLike(name) : hits
+  }
+
   /** Which of the goods found for a text is meant: "" for none, nothing when that is left open. */
   async function askWhich(text: string, hits: readonly Found[]): Promise<string | undefined> {
     const [only, other] = hits
@@ -138,9 +148,8 @@ export function findGoods(
     for (const row of rows) {
       const text = String(row.goods_name || row.goods_no).trim()
       if (row.goods_id || row.__as_typed === text) continue
-      const found = await searchList.value?.ask(text)
-      if (!found) return false // told by the request layer
-      const hits = found.filter((hit) => isNamed(hit, text))
+      const hits = await calledLike(text)
+      if (!hits) return false // told by the request layer
       const goodsId = hits.length ? await askWhich(text, hits) : ''
       // A draft has forgotten that all of it was typed.
       if (goodsId) row.__typed ??= ['goods_cnt', 'goods_price', 'remark', ...(row.gift ? ['gift'] : [])]
