@@ -11,7 +11,7 @@ const TIME = String.raw`[上下中]午|[早晚]上|[\d一二两三四五六七�
 const DAY = String.raw`[今明后]天|[今明][早晚]|(?:周|星期)[一二三四五六日天]|\d+月\d+[日号]?|\d{1,2}[日号](?=[送到前])`
 const ASKING = `${GREETING}|${DAY}|${TIME}|麻烦|帮忙|[帮给]我们?|下单|来点|把(?!子)|以上|[上刚前][面次才]的?|[我还再想需]{0,3}要|再[来送拿加]|来(?!一桶|伊份|货)|送(?![到货去来给在往上下\\d ]|$)点?|拿(?!铁)`
 const OPENING = new RegExp(
-  `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来订][货到]?|拿(?!铁)|留(?!兰))|一下))*[ :~]*`,
+  `^(?:${ASKING}|${TAKING_BACK})(?: ?(?:${ASKING}|再?(?:[送来订][货到]?|拿(?!铁)|留(?!兰)|[配备拉捎](?= ))|一下))*[ :~]*`,
 )
 const CLOSING = `(?:谢谢|多谢|感谢|辛苦|麻烦|拜托)[你您啦了哈]?(?:老板娘?)?|(?:${ENOUGH})了?|就这[些样]|尽快|急|一起|[试尝看](?:[试尝看]|一?下)看?`
 // "酒吧" and "娃哈哈" end so.
@@ -27,7 +27,7 @@ const EACH = /(?:[每一][样种]|全部|(?:[这那]?[两二三四五六几][个
 /** "5kg的珍珠米", "鸡精1kg装" */
 const AFTER_SIZE = new RegExp(`(?<=\\d ?(?:${MEASURES}|公?斤|千克))(?:[的装]| ?/ ?[${HAN}](?![${HAN}]))`, 'gi')
 /** These ask only where a count stands next to them: "加多宝5箱" and "带鱼5斤" are goods. */
-const NO_NAME = /^(?:[再要来拿整送外加带发补订零又共吧呗哦嗯啊呢嘛哈呀啦了吗 ]|等等)*$/
+const NO_NAME = /^(?:[再要来拿整送外加带发补订配备拉捎装搞零又共吧呗哦嗯啊呢嘛哈呀啦了吗 ]|等等)*$/
 
 /** A name without what only leads to it or to its count; it ends with "各" where the count is for each of several. */
 export function nameIn(text: string): string {

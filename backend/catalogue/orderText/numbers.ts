@@ -2,7 +2,7 @@ export const HAN = String.raw`\u4e00-\u9fff`
 
 /** What people count goods in, also where the shop's own list lacks it. */
 const COMMON_UNITS = [
-  ...'箱件瓶罐听包袋盒桶提条支根个只双对套组打捆把台张片块枚粒斤吨卷板排筐盘份串壶坛顶颗棵朵扎头杯筒本束株副篮篓碗枝杆',
+  ...'箱件瓶罐听包袋盒桶提条支根个只双对套组打捆把台张片块枚粒斤吨卷板排筐盘份串壶坛顶颗棵朵扎头杯筒本束株副篮篓碗枝杆架扇',
   '市斤',
   '公斤',
   '千克',
@@ -26,8 +26,8 @@ const SCALES: Record<string, number> = { 十: 10, 拾: 10, 百: 100, 佰: 100, �
 export const NUMERALS = [...DIGITS, ...Object.keys(SCALES), '半'].join('')
 /** "千张" and "百合" are goods. */
 export const NUMBER = String.raw`(?:(?<![\d.])\d{1,7}(?:\.\d{1,3})?|(?<!统)(?![百千佰仟])[${NUMERALS}]{1,8})`
-/** Earlier goods by their place: "第二个", "最后一个", "前两个", "后面那个" */
-export const PLACE = String.raw`(?:(?:[前后]面)?那[个种]|(?:(?:倒数)?第|最后|前面?|头) ?(?:\d{1,2}|[${NUMERALS}]{1,3}) ?[个种样项行款])`
+/** Earlier goods by their place: "第二个", "最后一个", "前两个", "后面那个"; "水龙头两个" are goods. */
+export const PLACE = String.raw`(?:(?:[前后]面)?那[个种]|(?:(?:倒数)?第|最后|前面?|(?<![${HAN}])头) ?(?:\d{1,2}|[${NUMERALS}]{1,3}) ?[个种样项行款])`
 const UNSURE = /[^零〇十百千拾佰仟][^十百千拾佰仟]/
 
 /** "两" is 2, "十二" 12, "一百二" 120 and "半" 0.5. Nobody knows what "两三" will be. */

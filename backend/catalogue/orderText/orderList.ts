@@ -1,5 +1,6 @@
 import type { Goods } from './goodsOf.ts'
 import { kindOf, nextKind } from './kinds.ts'
+import { isTalk } from './names.ts'
 import { isSize, MEASURES, numberOf, PLACE } from './numbers.ts'
 import type { Count } from './pieces.ts'
 import type { Sentence } from './sentences.ts'
@@ -163,13 +164,16 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
 
   function add(one: Goods, { found, isDoubtful, isLine, sign: lead }: Said, begun: number): void {
     const sign = /[→⇢]/.exec(lead + one.text)?.[0]
-    if (!isDoubtful && ((!one.name && !one.counts.length) || (!sign && isSize(one)))) return
+    const isEmpty = !one.name && !one.counts.length
+    // "多少钱" is no doubt about the goods.
+    if (isEmpty && (!isDoubtful || isTalk(one.text.replace('?', '')))) return
+    if (!isDoubtful && !sign && isSize(one)) return
     const { name } = one
     if (!isDoubtful && !sign && isKind(one, isLine && one === found[0])) return
     if (!one.counts.length && !isDoubtful && isRemark(one)) return
     const isEach = name.endsWith('各')
     if (isDoubtful || STREET.test(name)) unsure(one)
-    if (isEach && one.counts.length && !sign) return share(one, begun)
+    if (isEach && one.counts[0]?.text && !sign) return share(one, begun)
     one.name = name.replace(/(?<=.)各$/, '')
     const [[count], before] = [one.counts, latest.at(-1)]
     if (count && !sign && before?.counts[0]?.unit === count.unit)
@@ -200,6 +204,7 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
     for (const other of earlier) {
       const unit = other.counts[0]?.unit ?? ''
       if (change === 'more' && !name) resize(other, one.counts)
+      if (one.counts.length && !earlier[1]) other.text += `\n${one.text}`
       if (change === 'open') unsure(other)
       else if (change === 'more') other.counts = [...other.counts, ...one.counts]
       else other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))

@@ -18,9 +18,9 @@ import { HERE } from './sentences.ts'
 import type { ShopWords } from './shopWords.ts'
 
 /** Goods that begin like a count. */
-const BRANDS = ['六个核桃', '三只松鼠', '四个圈', '五个农民', '半亩花田']
+export const BRANDS = ['六个核桃', '三只松鼠', '四个圈', '五个农民', '半亩花田', '半天妖']
 /** "上次拿了5箱" */
-const BEFORE = '(?:上[次回周]|上个月|[昨前]天|之前)[拿要来送订买进]?[了过的是]?'
+export const BEFORE = '(?:上[次回周]|上个月|[昨前]天|之前)[拿要来送订买进]?[了过的是]?'
 
 export interface Count {
   text: string
@@ -39,6 +39,7 @@ export interface Count {
  * that goods are called by.
  */
 export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
+  const names = anyOf([...BRANDS, ...found])
   const count = `${NUMBER} ?${unit}半?`
   const pieces = `${NUMBER} ?(?!${CASES.join('|')})${unit}`
   const weight = `(?:${WEIGHTS.join('|')})`
@@ -52,14 +53,15 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
     String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
     `${NUMBER} ?连[包装杯袋瓶]`, // "5连包"
     `${pieces}(?<!块)(?=的[来要]? ?${NUMBER} ?${unit})`, // "12卷的5提"
-    `${NUMBER} ?${weight}(?=[ ×的]*${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?<!块(?=[一每]))(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
+    `${NUMBER} ?${weight}(?=[ ×的]*(?!${names})${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?<!块(?=[一每]))(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
     `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
   ].join('|')
   const called = String.raw`(?<![\d.])(?:${anyOf(numbers) || '(?!)'})(?![\d.]| ?${unit})`
   const aside = [
     `(?:[@¥]|每${unit}) ?${money}(?:${coins})?${perUnit}?(?! ?${unit})`, // "¥45", "每箱45"
-    `${money}(?:${coins}(?<!块)${perUnit}?|块?${perUnit})`, // "45元", "45一箱", "45块/箱"
+    `(?:[一每]${unit})?[价格现在是]*(?:多少钱|几块钱?|什么价[格钱]?|怎么卖)${perUnit}?`, // "多少钱一箱"
+    `${money}(?:${coins}(?<!块)${perUnit}?|块${perUnit})|(?<![×\\d.])${money}${perUnit}`, // "45元", "45块/箱", "45一箱", but not "4×50一盒"
     String.raw`\((?:1 ?× ?)?\d+ ?(?!公?斤|千克|kg)${unit}?(?:/ ?${unit})?\)(?= ?${count})`, // "(1*24) 5箱"
     `(?<=${CASES.join('|')}) ?× ?${pieces}`, // "5箱*24瓶"
     `(?<=${unit}) ?× ?${money}(?:${coins}| ?= ?${money})`, // "5箱*45=225"
@@ -74,15 +76,16 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
     `(?<=\\S ?)(?<!${unit}(?<!kg|公斤|千克) ?)[还只就]有 ?${told}[了吗]?(?! ?(?![再补先送来要给没])[\\d${HAN}])`,
   ].join('|')
   const perShop = `${NUMBER} ?(?:[个家间]? ?[店人] ?各?|[个家间] ?各)|每[个家间]? ?[店人]` // "2个店各5箱"
-  const range = String.raw`${NUMBER} ?(?:(?!kg)${unit})? ?[-~—–到至或,、]|(?<![\d.])\d{1,2} ?[+×/]` // "3-5箱", "5,6箱", "5+1箱"
+  // "3-5箱", "5,6箱", "5+1箱", but not "螺丝4×30、3箱"
+  const range = String.raw`(?<!\d ?×)(?:${NUMBER} ?(?:(?!kg)${unit})? ?[-~—–到至或,、]|(?<![\d.])\d{1,2} ?[+×/])`
   const unsure = `(?:(?<unsure>(?:${perShop}|${range}) ?)|(?<packed>${timesSize}(?=${pieces})|(?<=\\()(?=${pieces}\\)))|)`
   return new RegExp(
     [
-      `(?<name>${PLACE}|${anyOf([...BRANDS, ...found])}|${size}|${called})`,
+      `(?<name>${PLACE}|${names}|${size}|${called})`,
       `(?<aside>\\((?:${aside})\\)|${aside})`,
       // "可乐(5箱)" has its count there.
       String.raw`(?<note>(?:(?<=${unit} ?)(?<!kg ?)|(?!\(${NUMBER} ?${unit}\)|\(\d{1,2}\)))\([^()]*\))`,
-      `${unsure}(?<number>${NUMBER}) ?[大小]??(?<unit>${unit})(?<half>半?)(?: ?左右)?`,
+      `${unsure}(?<number>${NUMBER}) ?[大小]??(?<unit>${unit})(?<half>(?!${names})半|)(?: ?左右)?`,
       // "可乐 5", but not "可乐 2 L" and "抽纸 3 层"
       String.raw`(?<=[^\s×] |${unit}|[→⇢]|[a-z${HAN})]: ?|(?<![a-z\d克升] ?)× ?|各)(?<bare>\d{1,2})(?![\d.]| ?(?:${MEASURES})(?![a-z]))(?=$| (?:\d|\S{2}))`,
       // "可乐330ml×5" and "可乐330×5" may be packs.
@@ -112,6 +115,7 @@ const isCount = ({ knows }: ShopWords, name: string, number: string, behind: str
 const GOES_ON = /^(?: ?[(×)]| ?-(?! ?[\d.]+ ?kg)|(?!\p{Script=Han}+[\d.]+ ?kg)\p{Script=Han})/iu
 
 const NEXT_COUNT = new RegExp(`^ ?${NUMBER}`)
+const NEXT_GOODS = new RegExp(`^([${HAN}]{2,8}?) ?${NUMBER}`)
 
 /** Cuts a part into names and the counts between them: there is always one name more. */
 export function cut(part: string, piece: RegExp, shop: ShopWords) {
@@ -135,9 +139,11 @@ export function cut(part: string, piece: RegExp, shop: ShopWords) {
     // "十袋大米二十五公斤的"
     const isWhich = begun && !isWeight(begun) && said !== '' && isWeight({ unit }) && /^ ?的(?:$|[ 再还和])/.test(rest)
     // "鸡精1公斤" is a bag of it, and so is "1公斤鸡精".
+    const [, next = ''] = said ? [] : (NEXT_GOODS.exec(rest) ?? [])
     const isBag =
       isKiloSize ||
       isWhich ||
+      (next !== '' && shop.knows(next + text)) || // "5米卷尺2把"
       (called !== '' && (isWeight({ unit }) || NEXT_COUNT.test(rest)) && shop.knows(called + text))
     const isNear = near === undefined || (!isSameGoods && isCount(shop, said, near, rest))
     if (!number || !isNear || isBag) {

@@ -65,6 +65,12 @@ test.each([
     '抽纸 3 层|5|提',
   ],
 
+  ['红牛多少钱一箱？来3箱', '红牛|3|箱'],
+
+  // "头两个" are earlier goods, and "50一盒" is a price.
+  ['水龙头2个 地漏3个', '水龙头|2|个', '地漏|3|个'],
+  ['自攻螺丝4*30两盒，4*50一盒', '自攻螺丝4×30|2|盒', '4×50|1|盒'],
+
   // Whoever corrects himself means the last.
   ['可乐5箱，不对，改成3箱', '可乐|3|箱'],
   ['可乐5箱，等等，还是4箱吧', '可乐|4|箱'],
@@ -361,8 +367,56 @@ test('brands behind the counts of goods are theirs, unless they are goods themse
   const own = { names: ['生抽 500ml', '蚝油 500g', '王老吉 310ml'], brands: ['李锦记', '海天', '王老吉'] }
   expect(read('蚝油2瓶 李锦记 生抽2瓶 海天', own)).toEqual(['蚝油 李锦记|2|瓶', '生抽 海天|2|瓶'])
   expect(read('蚝油2瓶 生抽2瓶 王老吉', own)).toEqual(['蚝油|2|瓶', '生抽|2|瓶', '王老吉||'])
+  // Goods without a brand leave an empty one.
+  const beers = { names: ['百威 500ml', '雪花 500ml'], brands: ['百威', '雪花', ''] }
+  expect(read('百威5箱雪花3箱', beers)).toEqual(['百威|5|箱', '雪花|3|箱'])
   const find = (name: string) => (name === '生抽 海天' ? 'one' : '')
   expect(read('生抽海天的2瓶 蚝油便宜的2瓶', { ...own, find })).toEqual(['生抽 海天|2|瓶', '蚝油便宜|2|瓶'])
+})
+
+test('every count of a list comes back, with its own goods or with none', () => {
+  const words =
+    '红牛 百威 雪花 乐事 可乐500ml 六个核桃 加多宝 水龙头 弯头 地漏 发泡胶 5米卷尺 剪刀 六角螺丝4*30 三通 电线'.split(
+      ' ',
+    )
+  const own = {
+    names: [
+      '红牛 250ml',
+      '百威啤酒 500ml',
+      '雪花纯生 500ml',
+      '乐事薯片',
+      '六个核桃',
+      '发泡胶',
+      '卷尺 5米',
+      '电线 2.5平方',
+    ],
+    brands: ['', '红牛', '百威', '雪花', '乐事', '加多宝'],
+    units: ['箱', '个', '米'],
+  }
+  const wrong: string[] = []
+  let seed = 7
+  const any = <Each>(each: Each[]): Each => each[(seed = (seed * 48271) % 2147483647) % each.length]!
+  for (let round = 0; round < 2000; round++) {
+    const isFirst = any([true, false])
+    const between = any([' ', '，', '、', '\n', '，再来', '/', '+', '和', ...(isFirst ? [] : [''])])
+    const goods = [...new Set([any(words), any(words), any(words), any(words)])].map((name, place) => {
+      const [digit, han] = ['2两', '3三', '5五', '9九'][place]!
+      const count = any([digit, digit, han]) + any(['箱', '个', '盒'])
+      return { name, count, quantity: Number(digit), text: isFirst ? `${count} ${name}` : `${name} ${count}` }
+    })
+    const order =
+      any(['', '老板，', '帮我配 ']) + goods.map(({ text }) => text).join(between) + any(['', '，谢谢', '。多少钱'])
+    const lines = readOrder(order, own)
+    for (const { name, count, quantity } of goods) {
+      const [line, more] = lines.filter(({ text }) => text.includes(count))
+      const isRight =
+        line &&
+        !more &&
+        (line.quantity === null || (line.quantity === quantity && line.name === name.replace('*', '×')))
+      if (!isRight) wrong.push(`${count} in ${order}: ${JSON.stringify(lines)}`)
+    }
+  }
+  expect(wrong).toEqual([])
 })
 
 test('only the other kind of the goods before it needs no brand', () => {

@@ -1,6 +1,6 @@
 import type { OrderedGoods } from '../../shared.ts'
 import { asWritten } from './asWritten.ts'
-import { goodsOf, type Goods } from './goodsOf.ts'
+import { countsOf, goodsOf, type Goods } from './goodsOf.ts'
 import { isTalk } from './names.ts'
 import { anyUnit } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
@@ -42,10 +42,15 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   const shop = shopWords(order, names, brands, find)
   const unit = anyUnit(units)
   const piece = pieceOf(unit, shop)
+  const counts = countsOf(unit, shop)
   const written = asWritten(order)
 
   const linesOf = ({ text, name, counts }: Goods): Line[] =>
-    quantitiesOf(counts, () => unitsOf(name)).map((one) => ({ text: written(text), name, ...one }))
+    quantitiesOf(counts, () => unitsOf(name)).map((one) => ({
+      text: text.split('\n').map(written).join(' '),
+      name,
+      ...one,
+    }))
 
   /** "5箱 / 可乐 / 2箱 / 绿茶" on lines of their own, also below the name of who orders */
   function isCountedAbove(found: Goods[]): boolean {
@@ -62,7 +67,7 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   const said = sentencesIn(shop.clear(unit), unit, shop.found).map((sentence) => ({
     ...sentence,
     found: sentence.parts.flatMap((part) =>
-      part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, shop),
+      part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, shop, counts),
     ),
   }))
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))

@@ -100,7 +100,7 @@ export function sentencesIn(order: string, unit: string, names: string[]): Sente
   ]
   // "可乐5,200袋大米" are two goods, and "5,6箱" is one count.
   const thousands = new RegExp(String.raw`(?<![\d.,])[1-9]\d{0,2}(?:,\d{3})+(?= ?${unit}(?![a-z${HAN}])|$)`, 'gim')
-  const comma = (sign: string) => String.raw`(?<!(?<![\d.])\d{1,2})${sign}|${sign}(?! ?\d{1,2} ?${unit})`
+  const comma = (sign: string) => String.raw`(?<!(?<![\d.]|\d ?×)\d{1,2})${sign}|${sign}(?! ?\d{1,2} ?${unit})`
   const named = [PLACE, anyOf(names)].filter(Boolean).join('|')
   const separators = [
     `[;。!]|(?<=\\?)|(?<=[${HAN}])\\.+|(?=然后)|${comma(',')}`,

@@ -12,7 +12,7 @@ export type ShopWords = ReturnType<typeof shopWords>
 /** What the names of a shop's goods tell about an order. */
 export function shopWords(order: string, goods: string[], makers: string[], find: (name: string) => string) {
   const written = plain(order)
-  const brands = makers.map(plain)
+  const brands = makers.map(plain).filter(Boolean)
   const names = [...goods.map(plain), ...brands]
   const all = apart(names.join('\n'))
   const found = names.filter((name) => /\p{L}/u.test(name) && written.includes(name))
