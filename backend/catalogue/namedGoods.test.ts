@@ -65,6 +65,29 @@ test('what a box holds is no size where the name tells one, and never a 连包',
   expect(names.map((name) => find(name))).toEqual([noodles, '', tissues, ''])
 })
 
+test('what belongs to goods that the shop lacks is not taken for them', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const shop = shopOf(owner)
+  const soldBy = (unit: string) => ({ unit, unit_list: [{ unit, scale: 1 }] })
+  const nails = await shop.goods('水泥钢钉', soldBy('盒'))
+  const milk = await shop.goods('旺仔牛奶 245ml', soldBy('罐'))
+  const sockets = await shop.goods('五孔插座', soldBy('个'))
+  await shop.goods('面盆龙头', soldBy('个'))
+  await shop.goods('冰箱除味剂', soldBy('盒'))
+  const { find } = namedGoods(backend.db, owner.company)
+  const asked = [
+    ['水泥钢钉', '盒'],
+    ['旺仔', '瓶'],
+    ['旺仔', '提'],
+    ['五孔', '个'],
+    ['水泥', '包'],
+    ['面盆', '个'],
+    ['冰箱', '台'],
+  ]
+  expect(asked.map(([name, unit]) => find(name!, unit))).toEqual([nails, milk, milk, sockets, '', '', ''])
+})
+
 test('a brand is that of its goods, whether their name says so or not', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

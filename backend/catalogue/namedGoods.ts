@@ -1,6 +1,6 @@
 import type { Database } from '../database/index.ts'
 import type { GoodsData } from '../shared.ts'
-import { HAN, isWeight, MEASURES } from './orderText/numbers.ts'
+import { HAN, isWeight, MEASURES, NUMERALS } from './orderText/numbers.ts'
 import { sameSigns, shortUnits } from './orderText/signs.ts'
 
 /** "500ml", "4卷装", "5连包", "56度"; a customer may leave out the unit. "A4" is a name. */
@@ -64,6 +64,19 @@ function mayMean(word: string, name: string): boolean {
 
 const signsOf = (word: string) => Array.from(word, (sign) => sign.replace(/[^\p{L}\p{N}]/u, String.raw`\$&`))
 
+/** What is said in one of these may be sold in another, and anything comes in packs. */
+const ALIKE = ['瓶罐听支', '包袋', '个只', '箱件提组打板排条']
+
+/**
+ * Tells whether a name with its unit means other goods that the shop lacks: "水泥5包" is no 水泥钢钉, which comes in boxes.
+ */
+function isOther(word: string, unit: string, own: { word: string; units: GoodsData['unit_list'] }): boolean {
+  const [before = '', rest = ''] = word.length > 1 ? own.word.split(word) : []
+  if (!unit || !new RegExp(`^[${HAN}]{2}`).test(rest) || before.length > 2) return false
+  const [alike = unit] = ALIKE.filter((units) => units.includes(unit))
+  return !alike.includes('箱') && !own.units.some((each) => alike.includes(each.unit))
+}
+
 const EDGE = `(?<![${HAN}](?=[${HAN}]))`
 /**
  * A word may be left unfinished, as "雪花勇闯" for 雪花勇闯天涯, lack what comes before it, as "生抽" for 金标生抽, or
@@ -74,8 +87,12 @@ function calls(word: string, isWeighed: boolean): RegExp {
   const signs = signsOf(word)
   const isShort = signs.length < 3
   const begun = `${EDGE}(?:[大绵细粗鲜纯嫩老精黑白干])?`
-  // 牛肉丸 and 果汁软糖 are made of it.
-  const unfinished = isShort ? (isWeighed ? EDGE : `(?!(?:[${HAN}]?[丸糖饼酱粉面醋]|油|夹心)${EDGE})`) : ''
+  // 牛肉丸 and 果汁软糖 are made of it, and 面盆龙头 belongs to it; but "五孔" are 五孔插座.
+  const unfinished = isShort
+    ? isWeighed
+      ? EDGE
+      : `(?!(?:[${HAN}]?[丸糖饼酱粉面醋钉]|油|夹心|(?<![${NUMERALS}].)(?:龙头|插座))${EDGE})`
+    : ''
   const behind = `(?<=[${HAN}]{2})`
   const whole = signs.join(' *')
   return new RegExp(
@@ -167,8 +184,8 @@ export function namedGoods(db: Database, company: string) {
   function theOne(name: string, unit = ''): One | undefined {
     const [one, more] = meant(name)
     // "核桃2斤" are not the cans of 六个核桃.
-    const isOther = isWeight({ unit }) && !one?.units.some(isWeight)
-    return more || isOther ? undefined : one
+    const isUnweighed = isWeight({ unit }) && !one?.units.some(isWeight)
+    return more || isUnweighed || (one && isOther(partsOf(name).word, unit, one)) ? undefined : one
   }
   return {
     names: rows.map(({ name }) => name),

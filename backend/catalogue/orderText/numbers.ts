@@ -58,9 +58,9 @@ export const anyOf = (texts: string[]) =>
     .map((text) => text.replace(/(?<!^|\\)(?=.)/g, ' ?'))
     .join('|')
 
-/** "一两箱" is one or two, and "6个月" are no pieces. */
+/** "一两箱" is one or two, and "6个月" and "230对吧" are no pieces. */
 export function anyUnit(own: string[]): string {
   // Elsewhere "5kg" is a size.
   const units = anyOf([...own, ...COMMON_UNITS, ...(own.some((unit) => WEIGHTS.includes(unit)) ? ['kg'] : [])])
-  return `(?:(?!个(?:[月人都各]|小时|工人)|kg的)(?:${units})|两(?! ?(?:${units}))|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
+  return `(?:(?!个(?:[月人都各]|小时|工人)|对[吧吗不么]|kg的)(?:${units})|两(?! ?(?:${units}))|[${Object.keys(TYPOS).join('')}](?![${HAN}]))`
 }

@@ -55,7 +55,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
     `${pieces}(?<!块)(?=的[来要]? ?${NUMBER} ?${unit})`, // "12卷的5提"
     `${NUMBER} ?${weight}(?=[ ×的]*(?!${names})${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?<!块(?=[一每]))(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
     String.raw`${timesSize}\d{1,3}(?= ?× ?${count})`, // "550ml*24*10箱"
-    `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?= ?${count})`, // "整箱24瓶", "一箱24瓶 3箱"
+    `整[箱件] ?${pieces}|每${unit} ?${count}|一${unit} ?${pieces}(?<!块)(?=的?[来要]? ?${count})`, // "整箱24瓶", "一箱24瓶 3箱", "一箱24瓶的来3箱"
   ].join('|')
   const called = String.raw`(?<![\d.])(?:${anyOf(numbers) || '(?!)'})(?![\d.]| ?${unit})`
   const aside = [
