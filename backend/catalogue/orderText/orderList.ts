@@ -204,7 +204,6 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
     for (const other of earlier) {
       const unit = other.counts[0]?.unit ?? ''
       if (change === 'more' && !name) resize(other, one.counts)
-      if (one.counts.length && !earlier[1]) other.text += `\n${one.text}`
       if (change === 'open') unsure(other)
       else if (change === 'more') other.counts = [...other.counts, ...one.counts]
       else other.counts = one.counts.map((count) => ({ ...count, unit: count.unit || unit }))
@@ -218,6 +217,8 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
     const isNew =
       !earlier.length || isTwice || (name && isDoubtful && !isPlace && one.counts.length && earlier[0]!.name !== name)
     if (isNew) doubtRepeated(one)
+    // A count without a line of its own shows in that of its goods.
+    else if (one.counts.length && !earlier[1]) earlier[0]!.text += `\n${one.text}`
     if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
     // "可乐5箱，刚看了下，要3箱" is about 可乐.
     const isTold = !one.counts.length && !knows(name) && name.includes('了')

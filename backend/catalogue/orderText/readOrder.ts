@@ -33,6 +33,7 @@ const LONGEST = 600
  * 1. `sentences`: each adds goods or, by a sign, corrects those before it: "改成4箱" the last, "可乐改成4箱" those named.
  * 2. `pieces`: names and the counts between them. Sizes, prices, sums and what somebody has or had are no counts.
  * 3. `goodsOf`: who begins with a name has the counts behind the names; who begins with a count has them before.
+ *    Where a count comes to no goods, or to those of another, none of that part has a quantity.
  * 4. `orderList`: what is ordered once all is said.
  *
  * What can be read in two ways, or is said with a doubt, has no quantity: the user knows.
