@@ -55,14 +55,15 @@ export function goodsOf(part: string, piece: RegExp, shop: ShopWords, counts: Re
     Array.from(text.matchAll(counts))
       .filter(({ groups }) => groups!.count)
       .map(({ 0: { length }, index }) => ({ at: index, end: index + length }))
-  const isMelted = ({ text, counts: [count] }: Goods) =>
+  const isMelted = ({ text, name, counts: [count] }: Goods) =>
     count?.quantity != null &&
-    countsIn(text).some(({ at, end }, place, { [place + 1]: next }) => {
-      const between = next ? text.slice(end, next.at) : ''
-      const name = nameIn(between)
-      // "5米卷尺2把"
-      return !/[→⇢]/.test(between) && /\p{Script=Han}{2}/u.test(name) && !shop.knows(name + text.slice(at, end))
-    })
+    (/\p{Script=Han}\d \p{Script=Han}{2}/u.test(name) || // "铁钉2 水桶1"
+      countsIn(text).some(({ at, end }, place, { [place + 1]: next }) => {
+        const between = next ? text.slice(end, next.at) : ''
+        const name = nameIn(between)
+        // "5米卷尺2把"
+        return !/[→⇢]/.test(between) && /\p{Script=Han}{2}/u.test(name) && !shop.knows(name + text.slice(at, end))
+      }))
 
   const found = read(part, piece, shop, counts)
   const rest = found.reduce((rest, { text }) => rest.replace(text, () => text.replace(DIGIT, ' ')), part)
