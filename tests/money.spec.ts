@@ -206,6 +206,7 @@ test('orders and amount of a receipt stay what the cashier has made them, whatev
   await expect(shown(page).getByText('本次核销金额')).toBeVisible()
   await page.goBack()
   await button(page, '抵扣订单').tap()
+  await page.getByRole('button', { name: '立即抵扣' }).tap()
   await expect(page.getByText('抵扣成功')).toBeVisible()
   await expect(button(page, '抵扣订单')).toHaveCount(0)
   await expect(chosen(page)).toHaveCount(1)
@@ -316,6 +317,8 @@ test('a customer who could not be read is read again; his advance pays all that 
   await expect(chosen(page)).toHaveCount(2)
 
   await button(page, '抵扣订单').tap()
+  await expect(page.getByText('抵扣未结订单 ¥30.00')).toBeVisible()
+  await page.getByRole('button', { name: '立即抵扣' }).tap()
   await expect(shown(page).getByText('所选单据已全部结清')).toBeVisible()
   await expect(shown(page).getByText('预收款余额')).toHaveText(/15\.00/)
   await expect(button(page, '抵扣订单')).toHaveCount(0)
