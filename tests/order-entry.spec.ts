@@ -504,6 +504,9 @@ test('what is typed on a card never ends in the name of its goods', async ({ pag
   await row('名称').locator('input').press('Enter')
   await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.type('3')
+  // Many tap beside it to put the keyboard away.
+  await page.touchscreen.tap(195, 30)
+  await button(page, '继续填写').tap()
   await button(page, '保存').tap()
   await expect(page.locator('.order-cards')).toContainText('15.00')
 })

@@ -149,7 +149,7 @@ test('a corrected name sells the goods of that name, also when the order is sent
 test('a name corrected on a card sells the goods of that name', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const small = await addGoods(owner, { name: '玉米面 1kg', price: '4.80' })
-  const large = await addGoods(owner, { name: '玉米面 5kg', price: '22' })
+  const large = await addGoods(owner, { name: '玉米面 5kg', price: '22', unit: '瓶', unit_list: UNITS })
   const settings = { ...getThemeDefaults('salesOrdersForm'), tableMode: 'card' }
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: settings })
   const store_id = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
@@ -165,11 +165,16 @@ test('a name corrected on a card sells the goods of that name', async ({ page, s
   await field('名称').press('End')
   for (const key of ['Backspace', 'Backspace', 'Backspace', '5', 'k', 'g']) await field('名称').press(key)
   await field('单价').fill('20')
+  await delay(page, 500, 'index/getGoods')
   await button(page, '保存').tap()
   await page.locator('.order-cards').getByText('玉米面 1kg').tap()
   await field('名称').press('Control+A')
   await page.keyboard.type('玉米面 5kg')
+  // The question of the first card doesn't rise over the second.
+  await page.waitForTimeout(1000)
   await button(page, '保存').tap()
+  await button(page, '确认选择').tap()
+  await button(page, '确认选择').tap()
   await button(page, '提交订单').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
@@ -447,6 +452,7 @@ test('a line that was left without its goods asks for them before it is saved', 
   await type(page, 1, 'goods_cnt', '2')
   await type(page, 2, 'goods_name', '可乐2瓶')
   await type(page, 2, 'goods_price', '6')
+  await type(page, 3, 'goods_name', '绿茶5箱')
   await button(page, '提交订单').tap()
   await expect(page.getByText('“lc”没有关联商品，不会更新库存。是“绿茶”吗？')).toBeVisible()
   // Going back is no answer. A draft still knows what was typed.
@@ -463,12 +469,16 @@ test('a line that was left without its goods asks for them before it is saved', 
   await button(page, '选择商品').tap()
   await page.getByText('可乐 5L').last().tap()
   await button(page, '不是').tap()
+  // It says how many, and of what.
+  await button(page, '是').tap()
+  await button(page, '确认选择').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
   expect(data[0].orders_goods).toMatchObject([
     { goods_id: tea, goods_unit: '箱', goods_cnt: 3, goods_price: 2400 },
     { goods_id: cola, goods_cnt: 2, goods_price: 900 },
     { goods_id: '', goods_name: '可乐2瓶', goods_price: 600 },
+    { goods_id: tea, goods_unit: '箱', goods_cnt: 5 },
   ])
 })
 

@@ -27,8 +27,16 @@ interface Looking {
   chosen?(): void
 }
 
-/** "竹筷5包" as customers write it */
-const COUNT = /[ *x×]*(?:\d+(?:\.\d+)?|[一二两三四五六七八九十半]+) *\p{Script=Han}{0,2}$/iu
+interface Said {
+  count: string
+  unit: string
+}
+
+/** "竹筷5包" and "5包竹筷" as customers write it */
+const COUNTED = [
+  /^(?<name>.+?)[ *x×]*(?<count>\d+(?:\.\d+)?|[一二两三四五六七八九十半]+) *(?<unit>\p{Script=Han}{0,2})$/iu,
+  /^(?<count>\d+(?:\.\d+)?) *(?<unit>\p{Script=Han})(?<name>.+)$/u,
+]
 
 /** A few digits stand in many barcodes, and mean none of them. */
 const isNamed = ({ name = '' }: { name?: string }, text: string): boolean =>
@@ -119,11 +127,13 @@ export function findGoods(
     return fetchFor(row, async () => meant[0], text)
   }
 
-  async function calledLike(text: string): Promise<Found[] | undefined> {
+  /** The goods that a text may stand for, and how many of them it says. */
+  async function calledLike(text: string, said?: Said): Promise<{ hits: Found[]; said?: Said } | undefined> {
     const found = await searchList.value?.ask(text)
-    const hits = found?.filter((hit) => isNamed(hit, text))
-    const name = text.replace(COUNT, '')
-    return hits?.length === 0 && name && name !== text ? calledLike(name) : hits
+    if (!found) return
+    const hits = found.filter((hit) => isNamed(hit, text))
+    const counted = hits.length ? undefined : COUNTED.map((form) => form.exec(text)?.groups).find(Boolean)
+    return counted ? calledLike(counted.name!, said ?? { count: counted.count!, unit: counted.unit! }) : { hits, said }
   }
 
   /** Which of the goods found for a text is meant: "" for none, nothing when that is left open. */
@@ -140,6 +150,26 @@ export function findGoods(
     return hits.find(({ name }) => name === chosen)?.goods_id
   }
 
+  /** Answers whether the line has its goods, as many as it says. */
+  async function settle(row: GoodsRow, goodsId: string, text: string, said?: Said): Promise<boolean> {
+    const { goods_cnt, goods_unit, __typed } = row
+    // Every line begins with one.
+    const isOpen = !__typed?.includes('goods_cnt') && [0, 1].includes(Math.abs(Number(goods_cnt)))
+    const wanted = isOpen ? said : undefined
+    // A draft has forgotten that all of it was typed.
+    row.__typed ??= ['goods_cnt', 'goods_price', 'remark', ...(row.gift ? ['gift'] : [])]
+    if (wanted) Object.assign(row, { goods_cnt: Number(wanted.count) || goods_cnt, goods_unit: wanted.unit })
+    await fetchFor(row, async () => goodsId, text)
+    if (!row.goods_id) {
+      Object.assign(row, { goods_cnt, goods_unit })
+      return false
+    }
+    // "竹筷两包", or in boxes that the shop doesn't have
+    const isKnown = !wanted || (Number(wanted.count) && [row.goods_unit, ''].includes(wanted.unit))
+    if (!isKnown) common.msg(`请核对“${row.goods_name}”的数量`)
+    return !!isKnown
+  }
+
   /**
    * Lines that say what goods are called, and are none of them, would be sold without leaving the stock: their question was
    * closed, or the line was lost when the name was typed. Answers whether it is known of all what they are.
@@ -148,13 +178,12 @@ export function findGoods(
     for (const row of rows) {
       const text = String(row.goods_name || row.goods_no).trim()
       if (row.goods_id || row.__as_typed === text) continue
-      const hits = await calledLike(text)
-      if (!hits) return false // told by the request layer
+      const found = await calledLike(text)
+      if (!found) return false // told by the request layer
+      const { hits, said } = found
       const goodsId = hits.length ? await askWhich(text, hits) : ''
-      // A draft has forgotten that all of it was typed.
-      if (goodsId) row.__typed ??= ['goods_cnt', 'goods_price', 'remark', ...(row.gift ? ['gift'] : [])]
-      if (goodsId) await fetchFor(row, async () => goodsId, text)
-      else if (goodsId === '') row.__as_typed = text
+      if (goodsId === '') row.__as_typed = text
+      if (goodsId && !(await settle(row, goodsId, text, said))) return false
       if (!row.goods_id && row.__as_typed !== text) return false
     }
     return true
