@@ -18,8 +18,8 @@ const EARLIER = /^ ?(?:上[次回周]|之前|[昨前]天)的?(?!.*(?:再|[要来
 /** "可乐5箱还没卖完" */
 const SOLD = /^ ?[还都已经刚也就]{0,3}没?[卖用喝吃]完了?/
 
-/** Between the goods of "可乐5箱 雪碧3箱" and "5箱可乐+3箱雪碧" */
-const LISTING = / ?[+/] ?(?=[\d\p{L}]{2})| /u
+/** Between the goods of "可乐5箱 雪碧3箱" and "5箱可乐+3箱雪碧", but not in "订书钉23/13" */
+const LISTING = / ?(?!(?<=\d)\/\d)[+/] ?(?=[\d\p{L}]{2})| /u
 const DIGIT = new RegExp(`[\\d${NUMERALS}]`, 'g')
 
 /** Whoever asks is no goods: "各5箱" behind him is not about him. */

@@ -24,8 +24,8 @@ export const MEASURES = 'ml|l|kg|g|cm|mm|m|克|升|毫升|寸|度|号'
 const DIGITS = ['零〇', '一壹', '二贰两兩俩', '三叁仨', '四肆', '五伍', '六陆', '七柒', '八捌', '九玖']
 const SCALES: Record<string, number> = { 十: 10, 拾: 10, 百: 100, 佰: 100, 千: 1000, 仟: 1000 }
 export const NUMERALS = [...DIGITS, ...Object.keys(SCALES), '半'].join('')
-/** "千张" and "百合" are goods. */
-export const NUMBER = String.raw`(?:(?<![\d.])\d{1,7}(?:\.\d{1,3})?|(?<!统)(?![百千佰仟])[${NUMERALS}]{1,8})`
+/** "千张" and "百合" are goods, and "A4" is a size of paper. */
+export const NUMBER = String.raw`(?:(?<![\d.]|(?<![a-zA-Z])[abAB](?=[3-6]))\d{1,7}(?:\.\d{1,3})?|(?<!统)(?![百千佰仟])[${NUMERALS}]{1,8})`
 /** Earlier goods by their place: "第二个", "最后一个", "前两个", "后面那个"; "水龙头两个" are goods. */
 export const PLACE = String.raw`(?:(?:[前后]面)?那[个种]|(?:(?:倒数)?第|最后|前面?|(?<![${HAN}])头) ?(?:\d{1,2}|[${NUMERALS}]{1,3}) ?[个种样项行款])`
 const UNSURE = /[^零〇十百千拾佰仟][^十百千拾佰仟]/
