@@ -38,16 +38,22 @@ export function kindOf(name: string, said: string, shop: ShopWords, isOwn = fals
 }
 
 /**
- * "元气森林青瓜" for the second of "元气森林白桃5箱，青瓜3箱": the only goods that is called so differs from the `full` name before
- * it in this word alone.
+ * "元气森林青瓜" for the second of "元气森林白桃5箱，青瓜3箱", and "美年达桃子" after "美年达青柠", though the shop has only 脉动 in both:
+ * a kind alone is one of the goods before it, whose `full` name tells whether the shop's go with them.
  */
 export function nextKind(name: string, full: string, { plain, names, find }: ShopWords): string {
   const [said, before] = [plain(name), plain(full)]
-  if (!said || !before || find(name)) return name
   const [own = '', more] = names.filter((own) => own.includes(said))
   const [brand = '', rest = ''] = own.split(said)
-  const isNext = !more && brand.length > 1 && own !== before && before.startsWith(brand) && before.endsWith(rest)
-  return isNext ? brand + name : name
+  if (!said || more || (brand.length < 2 && /\p{Script=Han}/u.test(said))) return name
+  if (before.includes(brand || rest.slice(0, 2))) return find(name) ? name : brand + name
+  const kinds = names
+    .filter((other) => other.startsWith(brand) && other.endsWith(rest))
+    .map((other) => other.slice(brand.length, other.length - rest.length))
+  const kind = kinds.find((kind) => before.indexOf(kind) > 0)
+  if (kind) return before.replace(kind, name)
+  // "香辣" of 香辣牛肉面
+  return brand && kinds[1] && /^(?!.装)\p{Script=Han}{2}/u.test(rest) ? `${full} ${name}` : name
 }
 
 /** `kindOf` for all words of a note in brackets; one that is a remark tells of a kind only where the shop knows it. */

@@ -1,5 +1,5 @@
 import type { Goods } from './goodsOf.ts'
-import { kindOf, nextKind } from './kinds.ts'
+import { kindOf } from './kinds.ts'
 import { isTalk } from './names.ts'
 import { isSize, MEASURES, numberOf, PLACE } from './numbers.ts'
 import type { Count } from './pieces.ts'
@@ -14,7 +14,7 @@ function namesIn(joined: string): string[] {
 
 const BY_PLACE = new RegExp(`^${PLACE}$`)
 const SIZE = new RegExp(
-  String.raw`\d[\d.]* ?(?:${MEASURES}|公斤|千克)(?![a-z])|[大小][瓶桶袋包盒罐]|(?<!\d)\d{3}$`,
+  String.raw`\d[\d.]* ?(?:${MEASURES}|公斤|千克)(?![a-z])|[大中小][号瓶桶袋包盒罐]|(?<!\d)\d{3}$`,
   'i',
 )
 /** "绿茶要1L" says which, and "1L" is another size of the goods before it. */
@@ -175,9 +175,6 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
     if (isDoubtful || STREET.test(name)) unsure(one)
     if (isEach && one.counts[0]?.text && !sign) return share(one, begun)
     one.name = name.replace(/(?<=.)各$/, '')
-    const [[count], before] = [one.counts, latest.at(-1)]
-    if (count && !sign && before?.counts[0]?.unit === count.unit)
-      one.name = nextKind(one.name, fullName(before.name), shop)
 
     const names = isEach ? namesIn(name.slice(0, -1).trim()) : [name]
     const isPlace = BY_PLACE.test(name)

@@ -434,6 +434,11 @@ test('only the other kind of the goods before it needs no brand', () => {
     ...['元气青柠|5|箱', '元气白桃|3|箱'],
     ...['元气绿茶|2|箱', '红茶|2|箱'],
   ])
+  // What the shop has only of others is none of theirs.
+  expect(read('统一青柠5箱，白桃3箱\n剪刀大号5把小号5把', { names, fullName })).toEqual([
+    ...['统一青柠|5|箱', '统一白桃|3|箱'],
+    ...['剪刀大号|5|把', '剪刀小号|5|把'],
+  ])
 })
 
 test('a shop knows its own names and what its boxes hold', () => {

@@ -1,6 +1,7 @@
 import type { OrderedGoods } from '../../shared.ts'
 import { asWritten } from './asWritten.ts'
 import { countsOf, goodsOf, type Goods } from './goodsOf.ts'
+import { nextKind } from './kinds.ts'
 import { isTalk } from './names.ts'
 import { anyUnit } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
@@ -77,5 +78,10 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   if (isAbove && goods.some(({ name }) => !name)) goods.forEach(unsure)
   const isOrdered = ({ name, counts: [count] }: Goods) =>
     count?.unit || count?.quantity || !isTalk(name) || (name[1] && shop.knows(name))
-  return (isAbove ? goods.reverse() : goods).filter(isOrdered).flatMap(linesOf)
+  const ordered = (isAbove ? goods.reverse() : goods).filter(isOrdered)
+  for (const [place, one] of ordered.entries()) {
+    const last = ordered[place - 1]
+    if (last?.counts[0]?.text) one.name = nextKind(one.name, fullName(last.name) || last.name, shop)
+  }
+  return ordered.flatMap(linesOf)
 }
