@@ -3,12 +3,13 @@ import { asWritten } from './asWritten.ts'
 import { countsOf, goodsOf, type Goods } from './goodsOf.ts'
 import { nextKind } from './kinds.ts'
 import { isTalk } from './names.ts'
-import { anyUnit } from './numbers.ts'
+import { anyUnit, NUMBER } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
 import { pieceOf } from './pieces.ts'
 import { quantitiesOf, type Unit } from './quantities.ts'
 import { sentencesIn } from './sentences.ts'
 import { shopWords } from './shopWords.ts'
+import { sameSigns } from './signs.ts'
 
 type Line = Omit<OrderedGoods, 'goods_id'>
 
@@ -74,8 +75,12 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
   }))
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))
   const goods = orderList(isAbove ? said.reverse() : said, shop, fullName)
+  // "已收到：红牛2箱", "红牛2箱的发票开一下"
+  const isReport = new RegExp(
+    `(?:[收到]货|对账):|收到(?:的|[^\\s,。!;了]*(?::|${NUMBER}))|${unit}(?:的发票|什么时候|已经?签收)`,
+  ).test(sameSigns(order))
   // Where one count is above no goods the others may be shifted, too.
-  if (isAbove && goods.some(({ name }) => !name)) goods.forEach(unsure)
+  if (isReport || (isAbove && goods.some(({ name }) => !name))) goods.forEach(unsure)
   const isOrdered = ({ name, counts: [count] }: Goods) =>
     count?.unit || count?.quantity || !isTalk(name) || (name[1] && shop.knows(name))
   const ordered = (isAbove ? goods.reverse() : goods).filter(isOrdered)
