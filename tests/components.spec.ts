@@ -152,11 +152,16 @@ test('a day from the calendar keeps the time of now', async ({ page, gallery }) 
   await page.getByText('31', { exact: true }).tap()
   await confirm(page)
   await expect(row(page, '交货日期')).toContainText('2026年12月31日 10:00')
+  await row(page, '交货日期').tap()
+  await page.locator('.van-calendar__header-action').nth(2).tap()
+  await page.getByText('5', { exact: true }).tap()
+  await confirm(page)
+  await expect(row(page, '交货日期')).toContainText('2027年01月05日')
   // Overnight the day moves on that nobody has chosen.
   await page.clock.setFixedTime(new Date('2027-01-06T08:00:00+08:00'))
   await wake(page)
   await expect(row(page, '开单日期')).toContainText('2027-01-06')
-  await expect(row(page, '交货日期')).toContainText('2026年12月31日 10:00')
+  await expect(row(page, '交货日期')).toContainText('2027年01月05日')
 })
 
 test('an item is dragged past its neighbour; with sorting off touches do nothing', async ({ page, gallery }) => {

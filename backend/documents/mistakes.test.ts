@@ -83,7 +83,7 @@ test('goods bought at two prices cost both, in whatever parts they come in', asy
   const orders_goods = dear.orders_goods.map((line) => ({ ...line, orders_place: 0, orders_price: 600 }))
   // Each row alone would find room; the sixth one would come for one that costs less.
   const twice = { ...dear, ...source, orders_goods: [...orders_goods, ...orders_goods] }
-  await expect(call('stockv2/orders/intoOrders', { data: twice })).rejects.toThrow('仅剩5瓶')
+  await expect(call('stockv2/orders/intoOrders', { data: twice })).rejects.toThrow('合计超出单据的数量，仅剩5瓶')
   await call('stockv2/orders/intoOrders', { data: { ...form([{ ...lines[0]!, count: 2 }, lines[1]!], {}), ...source } })
   await moveAll('purchase', bought)
   expect(stockOf(tea)).toEqual({ quantity: 10_000, value: 50_000 })

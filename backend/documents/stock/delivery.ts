@@ -53,7 +53,10 @@ const restOf = (lines: readonly StoredLine[]): number => lines.reduce((all, { re
 function refuseMore(line: StockLine, open: readonly StoredLine[]): never {
   const { price, unit } = line
   const which = price === undefined ? '' : price ? `（每${unit}${cent2yuan(toCents(price))}元）` : '（赠品）'
-  refuse(`${nameOf(line)}${which}超出单据的数量，仅剩${amountText(line, Math.abs(restOf(open)))}`)
+  const rest = Math.abs(restOf(open))
+  // Other rows of the form want the same ones.
+  const all = Math.abs(line.base) > rest ? '' : '合计'
+  refuse(`${nameOf(line)}${which}${all}超出单据的数量，仅剩${amountText(line, rest)}`)
 }
 
 /**
