@@ -362,7 +362,7 @@ test('a held order has the goods that were on their way, and codes left in it ar
 }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '糯米 1kg', price: '8.20' })
-  await addGoods(owner, { name: '花生酱', price: '9' })
+  await addGoods(owner, { name: '花生酱', price: '6' })
   await addGoods(owner, { name: '花生米', price: '6' })
   const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
   await openForm(page, server, owner.username, store)
