@@ -45,7 +45,7 @@ test('size and name of goods are two things: the size must be theirs, and the na
   expect(found('雪碧330ml')).toEqual(['雪碧330ml罐装'])
   // Here a person would ask.
   const doubtful =
-    '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 可乐12kg 木耳 果汁 芬达330ml 雪碧330ml瓶装'
+    '花生500g 花生150g 酱油500ml 香米5kg 大米5kg 糯米500g 鸡蛋500g 红茶500ml 可乐500ml 可乐330ml24瓶装 可乐12kg 木耳 果汁 芬达330ml 雪碧330ml瓶装 听装'
   expect(found(doubtful).join('')).toBe('')
 })
 

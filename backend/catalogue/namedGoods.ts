@@ -62,6 +62,9 @@ function mayMean(word: string, name: string): boolean {
   )
 }
 
+/** "罐装" and "大号" alone are of whatever goods was meant. */
+const KIND = new RegExp(`^(?:[${HAN}]{1,2}[装号味色]|[日夜]用)$`)
+
 const signsOf = (word: string) => Array.from(word, (sign) => sign.replace(/[^\p{L}\p{N}]/u, String.raw`\$&`))
 
 /** What is said in one of these may be sold in another, and anything comes in packs. */
@@ -182,6 +185,7 @@ export function namedGoods(db: Database, company: string) {
         )
   }
   function theOne(name: string, unit = ''): One | undefined {
+    if (KIND.test(name)) return
     const [one, more] = meant(name)
     // "核桃2斤" are not the cans of 六个核桃.
     const isUnweighed = isWeight({ unit }) && !one?.units.some(isWeight)

@@ -167,7 +167,9 @@ function read(part: string, piece: RegExp, shop: ShopWords, counts: RegExp): Goo
 
   // "可乐5箱冰的" says which, "1箱冰的" and "2箱可乐到了 再要3箱" more of what was named before.
   const [of = ''] = /(?<=^ ?).{1,4}的$/.exec(names.at(-1)!.text) ?? []
-  if (of && said[0] && runs.length) said.splice(-1, 1, '')
+  // "怡宝3箱大瓶的" are not those of 555ml.
+  if (of && said[0] && runs.length)
+    said.splice(-2, 2, said.at(-2)! + (/\d|^ ?[大中小]|装/.exec(of) ? nameIn(of) : ''), '')
   else if ((of && of.length < 4) || said.some((name, place) => /了$/.test(name) && runs[place]))
     runs.forEach((run) => void (run.counts = [OPEN]))
   const [first, end] = [said[0], said.at(-1)]

@@ -167,7 +167,9 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
     const isEmpty = !one.name && !one.counts.length
     // "多少钱" is no doubt about the goods.
     if (isEmpty && (!isDoubtful || isTalk(one.text.replace('?', '')))) return
-    if (!isDoubtful && !sign && isSize(one)) return
+    // In "330ml、500ml各2箱" it is one of them.
+    const isShared = found.some(({ name }) => name.endsWith('各'))
+    if (!isDoubtful && !sign && !isShared && isSize(one)) return
     const { name } = one
     if (!isDoubtful && !sign && isKind(one, isLine && one === found[0])) return
     if (!one.counts.length && !isDoubtful && isRemark(one)) return
@@ -216,7 +218,7 @@ export function orderList(said: Said[], shop: ShopWords, fullName: (name: string
     if (isNew) doubtRepeated(one)
     // A count without a line of its own shows in that of its goods.
     else if (one.counts.length && !earlier[1]) earlier[0]!.text += `\n${one.text}`
-    if (isNew && (/\p{L}/u.test(name) || one.counts.length)) goods.push(one)
+    if (isNew && (/\p{L}/u.test(name) || one.counts.length || (name && isShared))) goods.push(one)
     // "可乐5箱，刚看了下，要3箱" is about 可乐.
     const isTold = !one.counts.length && !knows(name) && name.includes('了')
     if (earlier.length) latest = earlier.slice(-1)

@@ -70,6 +70,13 @@ test.each([
   ['红牛2箱，总共是230对吧', '红牛|2|箱', '总共是230对||'],
   ['红牛2箱，上次那箱有两罐瘪的', '红牛|2|箱', '那箱有||罐'],
 
+  // Nor is what a pack holds, or what somebody has.
+  ['纸杯50个一包的来10包', '纸杯|10|包'],
+  ['库存：红牛1箱，可乐3箱\n要货：雪碧2箱', '红牛||箱', '可乐||箱', '雪碧|2|箱'],
+  // Which they are may stand behind the count, and in a list one size after the other.
+  ['怡宝3箱大瓶的', '怡宝大瓶|3|箱'],
+  ['可乐330ml、500ml各2箱', '可乐330ml|2|箱', '500ml|2|箱'],
+
   // Sizes of paper and of staples are no counts.
   ['A4打印纸5箱，来20本B5本子', 'A4打印纸|5|箱', 'B5本子|20|本'],
   ['订书钉23/13的5盒', '订书钉23/13|5|盒'],
@@ -438,6 +445,7 @@ test('only the other kind of the goods before it needs no brand', () => {
     ...['元气青柠|5|箱', '元气白桃|3|箱'],
     ...['元气绿茶|2|箱', '红茶|2|箱'],
   ])
+  expect(read('统一：绿茶3箱，红茶2箱', { names: ['统一奶茶', ...names] })).toEqual(['统一绿茶|3|箱', '统一红茶|2|箱'])
   // What the shop has only of others is none of theirs.
   expect(read('统一青柠5箱，白桃3箱\n剪刀大号5把小号5把', { names, fullName })).toEqual([
     ...['统一青柠|5|箱', '统一白桃|3|箱'],

@@ -3,7 +3,7 @@ import { asWritten } from './asWritten.ts'
 import { countsOf, goodsOf, type Goods } from './goodsOf.ts'
 import { nextKind } from './kinds.ts'
 import { isTalk } from './names.ts'
-import { anyUnit, NUMBER } from './numbers.ts'
+import { anyUnit, NUMBER, NUMERALS } from './numbers.ts'
 import { orderList, unsure } from './orderList.ts'
 import { pieceOf } from './pieces.ts'
 import { quantitiesOf, type Unit } from './quantities.ts'
@@ -25,6 +25,10 @@ export interface OwnGoods {
   /** All that this goods is called; "" when nobody knows. */
   fullName?(name: string): string
 }
+
+const HEADING = new RegExp(String.raw`^ *([^\s\d:]{2,8}) ?: ?(?![\d${NUMERALS}])`)
+/** Below it stands what somebody doesn't order. */
+const HAD = /库存|剩|^退|不要|里还?有/
 
 /** Longer parts are no goods. */
 const LONGEST = 600
@@ -67,12 +71,20 @@ export function readOrder(order: string, own: OwnGoods = {}): Line[] {
     )
   }
 
-  const said = sentencesIn(shop.clear(unit), unit, shop.found).map((sentence) => ({
-    ...sentence,
-    found: sentence.parts.flatMap((part) =>
+  /** What stands before a colon is about all of its line: "统一：绿茶3箱，冰红茶2箱" are no others' teas. */
+  let heading = ''
+  const said = sentencesIn(shop.clear(unit), unit, shop.found).map((sentence) => {
+    const found = sentence.parts.flatMap((part) =>
       part.length > LONGEST ? { text: part, name: part, counts: [] } : goodsOf(part, piece, shop, counts),
-    ),
-  }))
+    )
+    const [, head = ''] = HEADING.exec(sentence.parts[0]!) ?? []
+    if (head || sentence.isLine) heading = shop.plain(head)
+    if (HAD.test(heading)) found.forEach(unsure)
+    const isTheirs = (name: string) => shop.plain(fullName(name) || name).includes(heading)
+    if (heading && shop.names.some((name) => name.startsWith(heading)))
+      for (const one of found) if (one.name && !isTheirs(one.name)) one.name = heading + one.name
+    return { ...sentence, found }
+  })
   const isAbove = isCountedAbove(said.flatMap(({ found }) => found))
   const goods = orderList(isAbove ? said.reverse() : said, shop, fullName)
   // "已收到：红牛2箱", "红牛2箱的发票开一下"
