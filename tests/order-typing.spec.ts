@@ -184,6 +184,30 @@ test('a name corrected on a card sells the goods of that name', async ({ page, s
   ])
 })
 
+test('a name that is put right at once on its card is asked for, and not the first one', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '吸管', price: '5', unit: '瓶', unit_list: UNITS })
+  await addGoods(owner, { name: '竹筷', price: '3.50', unit: '瓶', unit_list: UNITS })
+  const settings = { ...getThemeDefaults('salesOrdersForm'), tableMode: 'card' }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: settings })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  await delay(page, 1500, 'index/getGoods')
+  for (const [card, name] of [
+    ['空商品，点击编辑', '吸管'],
+    ['吸管', '竹筷'],
+  ]) {
+    await page.locator('.order-cards').getByText(card!).tap()
+    await page.keyboard.press('ControlOrMeta+A')
+    await page.keyboard.type(name!)
+    await button(page, '保存').tap()
+  }
+  await button(page, '确认选择').tap()
+  await expect(page.locator('.order-cards')).toContainText('3.50')
+  await expect(page.locator('.order-cards')).not.toContainText('吸管')
+  await expect(button(page, '确认选择')).toHaveCount(0)
+})
+
 test('a name that nobody can look up comes back; a discount below 0 is refused', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '玉米面', price: '4.80' })
@@ -452,7 +476,7 @@ test('a line that was left without its goods asks for them before it is saved', 
   await type(page, 1, 'goods_cnt', '2')
   await type(page, 2, 'goods_name', '可乐2瓶')
   await type(page, 2, 'goods_price', '6')
-  await type(page, 3, 'goods_name', '绿茶5箱')
+  await type(page, 3, 'goods_name', '绿茶５箱')
   await button(page, '提交订单').tap()
   await expect(page.getByText('“lc”没有关联商品，不会更新库存。是“绿茶”吗？')).toBeVisible()
   // Going back is no answer. A draft still knows what was typed.

@@ -757,6 +757,24 @@ test('a receipt over an order that has changed is refused with what is open now'
   expect(late).toMatchObject({ message: expect.stringContaining('状态已变更') })
 })
 
+test('an advance pays as much as was agreed to, whatever is owed by then', async () => {
+  const store_id = await shop.store('老街茶馆')
+  const data = form([{ goods: '', count: 1, price: 100 }], { store_id })
+  await call('salesv2/orders/approvedOrders', { ordersId: await call('salesv2/orders/saveOrders', { data }) })
+  const ordersId = await call('finance/receipt/createOrders', {
+    data: {
+      ...{ orders_no: 'SKD20270102120000', orders_date: Date.now(), settle_type: 30, biz_type: 1 },
+      ...{ biz_id: store_id, actual_money: 5000, account_id: '10' },
+    },
+  })
+  await call('finance/receipt/approvedOrders', { ordersId })
+  const used = async () => (await call('finance/receipt/getOrders', { ordersId })).chargeoff_money
+  await call('finance/receipt/chargeOffOrders', { ordersId, money: 3000 })
+  expect(await used()).toBe(3000)
+  await call('finance/receipt/chargeOffOrders', { ordersId })
+  expect(await used()).toBe(5000)
+})
+
 test('who collects, pays or watches debts sees all that is between the company and one party', async () => {
   const store_id = await shop.store('惠民超市')
   const supplier_id = await shop.supplier('丰收饮料厂')

@@ -174,8 +174,13 @@ export function unsettle({ db, company, now }: Mover, id: string): void {
   if (state > 0) moveAccount(db, company, account, -flow)
 }
 
-/** Lays what is left of an advance over open orders, the oldest first. */
-export function useAdvance({ db, company }: Mover, id: string, kind: 'sales' | 'purchase'): void {
+/** Lays what is left of an advance, at `most` so much, over open orders, the oldest first. */
+export function useAdvance(
+  { db, company }: Mover,
+  id: string,
+  kind: 'sales' | 'purchase',
+  most = Number.MAX_SAFE_INTEGER,
+): void {
   const advance = db.one<{ party: string; left: number; places: number }>(
     `select party, amount - used "left",
        (select count(*) from settle_line where company = :company and money = :id) places
@@ -190,7 +195,9 @@ export function useAdvance({ db, company }: Mover, id: string, kind: 'sales' | '
     { company, party: advance.party, kind },
   )
   if (!orders.length) refuse('没有可核销的未结单据')
-  let { left, places } = advance
+  let { places } = advance
+  const money = Math.min(advance.left, most)
+  let left = money
   for (const { id: trade, open } of orders) {
     const chargeoff = Math.min(left, open)
     if (!chargeoff) break
@@ -202,7 +209,10 @@ export function useAdvance({ db, company }: Mover, id: string, kind: 'sales' | '
     post(db, company, { trade, amount: 0, discount: 0, chargeoff }, 1)
     left -= chargeoff
   }
-  db.run('update money_order set used = amount - :left where company = :company and id = :id', { company, id, left })
+  db.run('update money_order set used = used + :laid where company = :company and id = :id', {
+    ...{ company, id },
+    laid: money - left,
+  })
 }
 
 /** Lines whose money documents were cleared: what they settled is settled, and nobody can take it back. */

@@ -27,8 +27,8 @@ const moneyApi = <T>(actions: string) => ({
 const settleApiOf = (kind: SettleKind) => ({
   ...moneyApi<SettleOrders>(kind),
   createOrders: (data: SettleData) => post<string>(`finance/${kind}/createOrders`, { data }, { saves: 'new' }),
-  /** Uses an advance up over the party's open orders. */
-  chargeOffOrders: (ordersId: string) => post(`finance/${kind}/chargeOffOrders`, { ordersId }),
+  /** Uses an advance up over the party's open orders, or `money` of it. */
+  chargeOffOrders: (ordersId: string, money?: number) => post(`finance/${kind}/chargeOffOrders`, { ordersId, money }),
 })
 const apis = { receipt: settleApiOf('receipt'), payment: settleApiOf('payment'), chargeoff: settleApiOf('chargeoff') }
 

@@ -1,5 +1,6 @@
 import { action } from '../../action.ts'
-import { object, id } from '../../input.ts'
+import { toTenths } from '../../exact.ts'
+import { amount, id, object } from '../../input.ts'
 import { settle, unsettle, useAdvance } from '../../ledgers/money.ts'
 import type { PermissionCode } from '../../shared.ts'
 import {
@@ -63,12 +64,14 @@ export function settleActions(kind: SettleKind) {
     chargeOffOrders: action({
       access: own('approve'),
       writes: true,
-      input: one,
-      run: (context, { ordersId }) =>
+      // Not more than the question has named.
+      input: object({ ordersId: id, money: amount.min(0).optional() }),
+      run: (context, { ordersId, money }) =>
         useAdvance(
           context,
           findMoney(context.db, context.company, kind, ordersId).id,
           kind === 'receipt' ? 'sales' : 'purchase',
+          money === undefined ? undefined : toTenths(money),
         ),
     }),
   }

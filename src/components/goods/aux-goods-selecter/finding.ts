@@ -17,6 +17,8 @@ export interface Wish {
   origin?: Origin
   /** The line of the form whose name was typed. */
   row?: GoodsRow
+  /** Whether that line has asked for no others since. */
+  isWanted?(): boolean
 }
 
 interface Looking {
@@ -83,18 +85,21 @@ export function findGoods(
   }
   /** The lines that wait for goods, and for which: nothing where that could not be found out. */
   const waiting = new Map<GoodsRow | undefined, Promise<string | undefined>>()
+  /** By which name each of them has asked. */
+  const named = new WeakMap<Promise<string | undefined>, string>()
   /** Somebody may type into the next line before the goods has come. */
   async function fetchFor(row: GoodsRow | undefined, find: () => Promise<string | undefined>, code = '') {
     const fetch = async () => {
       const goodsId = await find()
       if (!goodsId) return goodsId
       const { data } = await getGoods(goodsId, of.value)
-      // Others may have been asked for since.
-      if (waiting.get(row) === goods) await give(data, { code, origin: 'search', row })
+      const isWanted = () => waiting.get(row) === goods
+      if (isWanted()) await give(data, { code, origin: 'search', row, isWanted })
       return goodsId
     }
     const goods: Promise<string | undefined> = awaited(fetch())
     waiting.set(row, goods)
+    if (code) named.set(goods, code)
     await goods
     if (waiting.get(row) === goods) waiting.delete(row)
     return goods
@@ -115,7 +120,9 @@ export function findGoods(
   async function rename(row: GoodsRow, text: string): Promise<string | undefined> {
     // A tap on what was found leaves the field, too.
     await Promise.resolve()
-    if (waiting.has(row)) return waiting.get(row)
+    const under = waiting.get(row)
+    if (under && isAlike(named.get(under) ?? text, text)) return under
+    waiting.delete(row)
     searchList.value?.cancel()
     const { data } = await listGoods({ keyword: text, pageSize: MOST }, { hideLoading: true })
     const meant = data.data.filter(({ name = '', code = '' }) => isAlike(name, text) || isAlike(code, text)).map(idOf)
@@ -132,8 +139,11 @@ export function findGoods(
     const found = await searchList.value?.ask(text)
     if (!found) return
     const hits = found.filter((hit) => isNamed(hit, text))
-    const counted = hits.length ? undefined : COUNTED.map((form) => form.exec(text)?.groups).find(Boolean)
-    return counted ? calledLike(counted.name!, said ?? { count: counted.count!, unit: counted.unit! }) : { hits, said }
+    const plain = text.normalize('NFKC')
+    const { name, count = '', unit = '' } = COUNTED.map((form) => form.exec(plain)?.groups).find(Boolean) ?? {}
+    if (hits.length || !name) return { hits, said }
+    // "吸管2箱3包" may mean both.
+    return calledLike(name, said ? { count: '', unit: '' } : { count, unit })
   }
 
   /** Which of the goods found for a text is meant: "" for none, nothing when that is left open. */

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import { getStore } from '@/api/storev2'
 import { getSupplier } from '@/api/supplierv2'
+import { untilFree } from '@/app/untilFree'
 import { discountRate } from '@/common/orders/grades'
 import { trades } from '@/common/orders/kinds'
 import { routes } from '@/common/routes'
@@ -9,8 +10,6 @@ import type { OrdersParty } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 import { isAt, isFree, proposePrices, type Pricing } from './prices'
 import type { Sheet } from './sheet'
-
-const SOON = 300
 
 /** The customer or supplier of the document, and the prices that he gets. */
 export function partyMixin(sheet: Sheet, dropSource: () => void) {
@@ -71,9 +70,7 @@ export function partyMixin(sheet: Sheet, dropSource: () => void) {
     const party = data.party_id
     const found = await ask()
     const pricing: Pricing = (line) => (isFree(line) ? line : found(line))
-    // Not over what has been opened meanwhile.
-    while (page.isOpen() && !page.isFree()) await new Promise((go) => setTimeout(go, SOON))
-    if (data.party_id !== party || !page.isOpen() || lines().every((line) => isAt(line, pricing))) return
+    if (!(await untilFree(page)) || data.party_id !== party || lines().every((line) => isAt(line, pricing))) return
     const question = {
       title: '该客户的价格不同',
       content: `是否按“${data.party.name}”的价格更新商品单价？`,
