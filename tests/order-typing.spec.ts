@@ -407,6 +407,24 @@ test('a held order has the goods that were on their way, and codes left in it ar
   await expect(cell(page, 0, 'total_money')).toHaveText('12.00')
 })
 
+test('who picks more goods while his order waits for others has not sent it', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '糯米 1kg', price: '8.20' })
+  await addGoods(owner, { name: '花生米', price: '6' })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  await openForm(page, server, owner.username, store)
+  await delay(page, 1500, 'index/getGoods')
+  await type(page, 0, 'goods_name', 'nm1')
+  await keys(page, 'Enter')
+  await button(page, '提交订单').tap()
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '花生米' }).getByRole('button', { name: '添加' }).tap()
+  await page.waitForTimeout(2000)
+  await button(page, '确定').tap()
+  await expect(cell(page, 1, 'total_money')).toHaveText('6.00')
+  expect(await savedLines(page, owner)).toMatchObject([{ goods_price: 820 }, { goods_price: 600 }])
+})
+
 test('a double tap in the menu of a line copies, adds and deletes nothing', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await login(page, server, owner.username)

@@ -95,11 +95,12 @@ export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsF
     waiting.value = true
     await known()
     await sheet.table()?.settled()
+    // Whoever has opened something meanwhile goes on with the form: what he picks there belongs to it.
+    const isReady = page.isFree() && ((await isNamed?.()) ?? true)
     // The goods bring their prices.
-    const isReady = (await isNamed?.()) ?? true
     await sheet.table()?.settled()
     waiting.value = false
-    return isReady && page.isOpen()
+    return isReady && page.isFree()
   }
   async function submit(): Promise<void> {
     // Nobody waits for goods to be told that the customer is missing.
