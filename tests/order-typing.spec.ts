@@ -188,6 +188,7 @@ test('a name that is put right at once on its card is asked for, and not the fir
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '吸管', price: '5', unit: '瓶', unit_list: UNITS })
   await addGoods(owner, { name: '竹筷', price: '3.50', unit: '瓶', unit_list: UNITS })
+  await addGoods(owner, { name: '抹布', price: '2' })
   const settings = { ...getThemeDefaults('salesOrdersForm'), tableMode: 'card' }
   await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data: settings })
   const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
@@ -206,6 +207,16 @@ test('a name that is put right at once on its card is asked for, and not the fir
   await expect(page.locator('.order-cards')).toContainText('3.50')
   await expect(page.locator('.order-cards')).not.toContainText('吸管')
   await expect(button(page, '确认选择')).toHaveCount(0)
+
+  // What comes while a card is open stays.
+  await page.locator('.order-cards').getByText('空商品，点击编辑').tap()
+  await page.keyboard.type('抹布')
+  await button(page, '保存').tap()
+  await page.locator('.order-cards').getByText('抹布').tap()
+  await page.locator('.goods-edit .list-item', { hasText: '数量' }).locator('input').fill('5')
+  await page.waitForTimeout(2000)
+  await button(page, '保存').tap()
+  await expect(page.locator('.order-cards')).toContainText('10.00')
 })
 
 test('a name that nobody can look up comes back; a discount below 0 is refused', async ({ page, server }) => {

@@ -93,14 +93,21 @@ export function savingMixin(sheet: Sheet, { unfinished, known, headFault, goodsF
   async function ready(isNamed?: () => Promise<boolean>): Promise<boolean> {
     if (waiting.value) return false
     waiting.value = true
+    // Whoever taps on the form meanwhile, and not on a question over it, goes on with it: what he types or picks belongs to it.
+    let isChanging = false
+    const tapped = ({ target }: MouseEvent) =>
+      void (isChanging ||= page.isFree() && !(target as Element).closest('.bottom-bar'))
+    addEventListener('click', tapped, { capture: true })
+    const isMeant = () => !isChanging && page.isFree()
     await known()
     await sheet.table()?.settled()
-    // Whoever has opened something meanwhile goes on with the form: what he picks there belongs to it.
-    const isReady = page.isFree() && ((await isNamed?.()) ?? true)
+    const isReady = isMeant() && ((await isNamed?.()) ?? true)
     // The goods bring their prices.
     await sheet.table()?.settled()
+    removeEventListener('click', tapped, { capture: true })
     waiting.value = false
-    return isReady && page.isFree()
+    if (isChanging && page.isOpen()) common.msg('尚未保存，改好后请再试', 2000)
+    return isReady && isMeant()
   }
   async function submit(): Promise<void> {
     // Nobody waits for goods to be told that the customer is missing.
