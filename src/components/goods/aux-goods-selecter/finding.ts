@@ -44,6 +44,10 @@ const COUNTED = [
 const isNamed = ({ name = '' }: { name?: string }, text: string): boolean =>
   !/^\d{1,7}$/.test(text) || name.includes(text)
 
+/** Whether a line still asks for goods by this name or number. */
+const isSaid = ({ goods_name, goods_no }: GoodsRow, text: string): boolean =>
+  [goods_name, goods_no].some((own) => isAlike(String(own ?? ''), text))
+
 /** As many goods may have a name that begins like the typed one. */
 const MOST = 100
 
@@ -121,10 +125,12 @@ export function findGoods(
     // A tap on what was found leaves the field, too.
     await Promise.resolve()
     const under = waiting.get(row)
-    if (under && isAlike(named.get(under) ?? text, text)) return under
+    if (under && isSaid(row, named.get(under) ?? text)) return under
     waiting.delete(row)
     searchList.value?.cancel()
     const { data } = await listGoods({ keyword: text, pageSize: MOST }, { hideLoading: true })
+    // Another name was typed there since.
+    if (!isSaid(row, text)) return row.goods_id
     const meant = data.data.filter(({ name = '', code = '' }) => isAlike(name, text) || isAlike(code, text)).map(idOf)
     // Letters and digits that lead to one article alone mean it, too.
     const [only, other] = data.data
