@@ -50,7 +50,7 @@ export function pieceOf(unit: string, { found, numbers }: ShopWords): RegExp {
   const perUnit = `(?: ?/ ?${unit}|[一每]${unit})`
   const timesSize = '(?<=[a-z克升] ?× ?)'
   const size = [
-    String.raw`${count}(?:提?装|套| ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
+    String.raw`${count}(?:提?装|套|(?<!块) ?/ ?${unit}(?![${HAN}]))`, // "24瓶装", "50只/包"
     `${NUMBER} ?连[包装杯袋瓶]`, // "5连包"
     `${pieces}(?<!块)(?=的[来要]? ?${NUMBER} ?${unit})`, // "12卷的5提"
     `${NUMBER} ?${weight}(?=[ ×的]*(?!${names})${NUMBER} ?(?!${weight}|块)${unit})|${pieces}(?<!块(?=[一每]))(?=[ ×]*${NUMBER} ?(?:${CASES.join('|')}))`, // "10斤 5袋", "24瓶 2箱"
