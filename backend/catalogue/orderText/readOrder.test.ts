@@ -73,6 +73,7 @@ test.each([
   // Nor is what a pack holds, or what somebody has.
   ['纸杯50个一包的来10包', '纸杯|10|包'],
   ['红牛 5箱 128块/箱 640块', '红牛|5|箱'],
+  ['红牛2箱 单价：45 金额：90', '红牛|2|箱'],
   ['可乐330ml 10箱 45元一箱\n雪碧500ml 5箱 48块一箱', '可乐330ml|10|箱', '雪碧500ml|5|箱'],
   ['库存：红牛1箱，可乐3箱\n要货：雪碧2箱', '红牛||箱', '可乐||箱', '雪碧|2|箱'],
   // Which they are may stand behind the count, and in a list one size after the other.
