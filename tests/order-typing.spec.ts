@@ -217,6 +217,19 @@ test('a name that is put right at once on its card is asked for, and not the fir
   await page.waitForTimeout(2000)
   await button(page, '保存').tap()
   await expect(page.locator('.order-cards')).toContainText('10.00')
+
+  // Nor does a fee keep the list price of what was typed there before.
+  await page.locator('.order-cards').getByText('空商品，点击编辑').tap()
+  await page.keyboard.type('抹布')
+  await button(page, '保存').tap()
+  await page.locator('.order-cards').getByText('抹布').last().tap()
+  await page.keyboard.press('ControlOrMeta+A')
+  await page.keyboard.type('运费')
+  await page.locator('.goods-edit .list-item', { hasText: '单价' }).locator('input').fill('1')
+  await page.waitForTimeout(2000)
+  await button(page, '保存').tap()
+  await expect(page.locator('.order-cards')).toContainText('运费')
+  await expect(page.getByText('折扣优惠')).toHaveCount(0)
 })
 
 test('a name that nobody can look up comes back; a discount below 0 is refused', async ({ page, server }) => {
