@@ -87,10 +87,14 @@ const isAsSold = (sold: Line, { price, scale }: Line): boolean =>
 const isBoughtAt = (line: Line, { base, value }: Amount): boolean =>
   Math.abs(part(line.total, base, line.base) - value) <= HALF_A_CENT + Math.abs(base) / line.scale / 2
 
+/** As much of what a line had before as it still holds: it may have been cut since. */
+const withinLine = (before: number, { base }: Line): number =>
+  base > 0 ? Math.min(before, base) : Math.max(before, base)
+
 /** Lays what was taken back over the lines of its order, as before, then first over those that were sold at the same price. */
 function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line>): void {
   const left: Room = (line) => line.base - line.returned
-  const asBefore: Room = (line) => before.get(line)!.returned - line.returned
+  const asBefore: Room = (line) => withinLine(before.get(line)!.returned, line) - line.returned
   const ifSold =
     (room: Room): Room =>
     (line) =>
@@ -205,7 +209,7 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     const moved = movedBy(db, company, document)
     for (const amount of document.kind === 'purchase' ? inTurn(moved, document.lines, before) : moved) {
       // What came in earlier stays with its line, also when its price was put right since.
-      const asBefore: Room = (line) => Math.min(before.get(line)!.moved, line.base) - line.moved
+      const asBefore: Room = (line) => withinLine(before.get(line)!.moved, line) - line.moved
       const ifBought =
         (room: Room): Room =>
         (line) =>
@@ -253,6 +257,14 @@ export function refreshProgress(db: Database, company: string, id: string): numb
     }
   }
   return store(db, company, family, before)
+}
+
+/** Lines that were cut below what had come back of them kept all of it, and their documents couldn't be opened. */
+export function refreshCutLines(db: Database): void {
+  const documents = db.all<{ company: string; orders: string }>(
+    'select distinct company, orders from trade_line where abs(returned) > abs(base)',
+  )
+  for (const { company, orders } of documents) refreshProgress(db, company, orders)
 }
 
 function store(db: Database, company: string, family: Document[], before: Map<Line, Line>): number {

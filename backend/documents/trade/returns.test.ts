@@ -2,6 +2,7 @@ import { afterAll, describe, expect, test } from 'vitest'
 import { returnLines } from '../../../src/common/orders/lines.ts'
 import { ordersTotals, shareOff } from '../../../src/common/orders/totals.ts'
 import { form, shopOf } from '../../shopTesting.ts'
+import { refreshCutLines } from '../../ledgers/progress.ts'
 import { testBackend } from '../../testing.ts'
 
 /** Some of a unit that comes back, at another price if one was agreed on; nothing stands for all that is left. */
@@ -99,6 +100,29 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     const ordersId = await call(`${side}v2/refund/saveOrders`, { data: bottle })
     await call(`${side}v2/refund/approvedOrders`, { ordersId })
     expect((await read(order)).orders_goods).toMatchObject([{ refund_cnt: 0 }, { left_money: 11_000 }])
+  })
+
+  test('goods on two lines open after more was taken back of one than it holds since', async () => {
+    const order = await sell([
+      { count: 4, price: 10 },
+      { count: 2, price: 10 },
+    ])
+    await takeBack(order, [4])
+    const refunds = async () => (await read(order)).orders_goods.map((line: any) => line.refund_cnt)
+    const data = form(
+      [3, 3].map((count) => ({ goods: water, unit: '箱', count, price: 10 })),
+      party,
+      { update_time: (await read(order)).update_time },
+    )
+    await call(`${side}v2/orders/saveOrders`, { ordersId: order, data })
+    expect(await refunds()).toEqual([3, 1])
+    await call(`${side}v2/orders/listOrders`, {})
+    // As it was stored before.
+    const { db } = backend
+    db.run('update trade_line set returned = iif(place, 0, 48000) where orders = :order', { order })
+    await call(`${side}v2/orders/listOrders`, {})
+    refreshCutLines(db)
+    expect(await refunds()).toEqual([3, 1])
   })
 
   test('what a customer or supplier had before he was deleted still comes back; nothing new is entered for him', async () => {

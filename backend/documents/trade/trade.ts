@@ -185,7 +185,7 @@ const link = ({ id, no }: Link) => ({ orders_id: id, orders_no: no })
 
 /** What the goods of a line cost that were not returned: as they left, or as they would leave now. */
 export function costOf({ goods, combination, base, returned, moved, value }: CostedLine, costs: Costs): number {
-  const kept = base - returned
+  const kept = Math.abs(returned) < Math.abs(base) ? base - returned : 0
   const gone = base > 0 ? Math.min(kept, moved) : Math.max(kept, moved)
   const cost = costs.get(costKey(goods, combination))
   return (gone ? part(value, gone, moved) : 0) + (cost ? part(cost.value, kept - gone, cost.base) : 0)
