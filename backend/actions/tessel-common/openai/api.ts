@@ -1,9 +1,6 @@
 import { z } from 'zod'
 import { action, refuse, type Context } from '../../../action.ts'
-import { namedGoods } from '../../../catalogue/namedGoods.ts'
-import { meantGoods } from '../../../catalogue/orderText/meantGoods.ts'
-import { MOST_GOODS } from '../../../catalogue/orderText/orderList.ts'
-import { readOrder } from '../../../catalogue/orderText/readOrder.ts'
+import { orderedGoods } from '../../../catalogue/orderText.ts'
 import { pathOf } from '../../../files/accountFiles.ts'
 import { FILE_PATH } from '../../../files/index.ts'
 import { object, oneOf, text } from '../../../input.ts'
@@ -32,11 +29,7 @@ async function readPicture({ db, company, account, operator, readOwn }: Context,
 export const parseOrder = action({
   access: 'member',
   input: object({ type: oneOf(['text', 'image']), content: text(MOST_TEXT) }),
-  before: async (context, { type, content }) => (type === 'image' ? readPicture(context, content) : content),
-  run({ db, company }, _, order) {
-    const goods = meantGoods(namedGoods(db, company))
-    const lines = readOrder(order, goods)
-    if (lines.length > MOST_GOODS) refuse(`一次最多识别${MOST_GOODS}种商品，请分开识别`)
-    return { goods: lines.map((line) => ({ ...line, goods_id: goods.find(line.name, line.unit) })) }
-  },
+  before: async (context, { type, content }) =>
+    orderedGoods(context.db, context.company, type === 'image' ? await readPicture(context, content) : content),
+  run: (_context, _input, goods) => ({ goods }),
 })
