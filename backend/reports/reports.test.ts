@@ -5,7 +5,26 @@ import { testBackend, type Person } from '../testing.ts'
 const now = Date.now()
 const period = { startDay: now - 86_400_000, endDay: now + 86_400_000 }
 
-/** Sales, a return, a gift, fees and a discount, two units, and goods that were bought at two prices. */
+type Call = ReturnType<typeof shopOf>['call']
+
+/** What the form for money sends, in cents; `kind` tells which documents it settles. */
+async function writeMoney(call: Call, kind: 'receipt' | 'payment', data: object): Promise<string> {
+  const no = `${kind === 'receipt' ? 'SKD' : 'FKD'}20270101${String(moneyOrders++).padStart(6, '0')}`
+  return call(`finance/${kind}/createOrders`, {
+    data: { orders_no: no, orders_date: now, biz_type: 1, account_id: '12', ...data },
+  })
+}
+let moneyOrders = 1
+async function payNow(call: Call, kind: 'receipt' | 'payment', data: object): Promise<string> {
+  const ordersId = await writeMoney(call, kind, data)
+  await call(`finance/${kind}/approvedOrders`, { ordersId })
+  return ordersId
+}
+
+/**
+ * Sales, a return, a gift, fees and a discount, two units, goods that were bought at two prices, and money that was let
+ * off while it was collected.
+ */
 async function smallBusiness(backend: ReturnType<typeof testBackend>) {
   const owner = await backend.owner()
   const { call, ...shop } = shopOf(owner)
@@ -56,7 +75,7 @@ async function smallBusiness(backend: ReturnType<typeof testBackend>) {
     { store_id: wang },
     { targetWarehouseId, rel_orders_id: sold },
   )
-  await call('salesv2/refund/saveOrders', { data: back })
+  const returned = await call('salesv2/refund/saveOrders', { data: back })
   // Approved, but the goods still lie here.
   const waiting = await call('salesv2/orders/saveOrders', {
     data: form([{ goods: cups, count: 1, price: 5 }], { store_id: wang }),
@@ -64,6 +83,17 @@ async function smallBusiness(backend: ReturnType<typeof testBackend>) {
   await call('salesv2/orders/approvedOrders', { ordersId: waiting })
   // A draft counts nowhere.
   await call('salesv2/orders/saveOrders', { data: form([{ goods: cups, count: 9, price: 5 }], { store_id: li }) })
+
+  // Wang pays 100 and is let off 4.50; paid back for his return, he lets off 1.
+  const money = (biz_id: string, order: string, actual_money: number, discount_money: number) => ({
+    ...{ biz_id, actual_money, discount_money, orders_list: [{ orders_id: order }] },
+  })
+  await payNow(call, 'receipt', { settle_type: 10, ...money(wang, sold, 10_000, 450) })
+  await payNow(call, 'payment', { settle_type: 11, ...money(wang, returned, 2900, 100) })
+  // Money that waits, or was voided, has settled nothing.
+  const voided = await payNow(call, 'receipt', { settle_type: 10, ...money(li, ordersId, 2000, 70) })
+  await call('finance/receipt/deleteOrders', { ordersId: voided })
+  await writeMoney(call, 'receipt', { settle_type: 10, ...money(li, ordersId, 4000, 30) })
   return { owner, call, water, wang, seller, clerk }
 }
 
@@ -73,34 +103,97 @@ const report = (person: Person, type: string, more: object = {}) =>
 test('the sales come to the same total and profit by whatever they are grouped, as worked out by hand', async () => {
   using backend = testBackend()
   const { owner, call, water, wang, seller, clerk } = await smallBusiness(backend)
-  const row = (name: string, count: number, amount: number, cost: number) => ({ name, count, amount, cost })
   const rows = {
-    store: [row('王老板', 2, 15_500, 8400), row('李老板', 1, 11_500, 7300)],
-    member: [row('老板', 2, 15_500, 8400), row('店员', 1, 11_500, 7300)],
-    goods: [row('矿泉水', 25, 24_000, 13_500), row('纸杯', 6, 2000, 1800), row('', 0, 1000, 400)],
-    category: [row('饮料', 25, 24_000, 13_500), row('', 6, 3000, 2200)],
-    brand: [row('', 25, 25_000, 13_900), row('山泉', 6, 2000, 1800)],
+    store: [
+      ['王老板', 2, 15_500, 8400, 6750, 43.55],
+      ['李老板', 1, 11_500, 7300, 4200, 36.52],
+    ],
+    member: [
+      ['老板', 2, 15_500, 8400, 6750, 43.55],
+      ['店员', 1, 11_500, 7300, 4200, 36.52],
+    ],
+    goods: [
+      ['矿泉水', 25, 24_000, 13_500, 10_500, 43.75],
+      ['纸杯', 6, 2000, 1800, 200, 10],
+      ['', 0, 1000, 400, 250, 25],
+    ],
+    category: [
+      ['饮料', 25, 24_000, 13_500, 10_500, 43.75],
+      ['', 6, 3000, 2200, 450, 15],
+    ],
+    brand: [
+      ['', 25, 25_000, 13_900, 10_750, 43],
+      ['山泉', 6, 2000, 1800, 200, 10],
+    ],
   }
   for (const [type, expected] of Object.entries(rows)) {
     const { data } = await report(owner, type)
-    const shown = data.details.map((one: Record<string, any>) =>
-      row(one.biz_name ?? one[`${type}_name`] ?? '', one.total_count, one.total_amount, one.total_cost_amount),
-    )
+    const shown = data.details.map((one: Record<string, any>) => [
+      one.biz_name ?? one[`${type}_name`] ?? '',
+      one.total_count,
+      one.total_amount,
+      one.total_cost_amount,
+      one.total_profit_amount,
+      one.total_profit_rate,
+    ])
     expect({ type, shown }).toEqual({ type, shown: expected })
-    expect(data).toMatchObject({ total_amount: 27_000, total_cost_amount: 15_700, total_profit_amount: 11_300 })
+    expect(data).toMatchObject({ total_amount: 27_000, total_cost_amount: 15_700, total_profit_amount: 10_950 })
   }
 
   const orders = await call('salesv2/orders/listOrders', { state: [1, 2, 3, 4, 9] })
-  const profits = orders.data.map((order: { orders_profit_money: number }) => order.orders_profit_money)
-  expect(profits.reduce((all: number, profit: number) => all + profit, 0)).toBe(11_300)
+  const profits = orders.data.map((order: Record<string, number>) => [
+    order.orders_profit_money,
+    order.orders_profit_rate,
+  ])
+  expect(profits).toEqual([
+    [200, 40],
+    [4200, 36.52],
+    [6550, 43.67],
+  ])
   const [day] = await call('salesv2/report/getSalesProfitReportData', { ...period, dateType: 'day' })
   expect(day).toMatchObject({
     sales_total_amount: 30_000,
-    sales_discount_amount: 500,
+    sales_discount_amount: 850,
     sales_extend_fee: 1500,
     refund_total_amount: 3000,
-    sales_profit_amount: 11_300,
+    sales_profit_amount: 10_950,
+    sales_profit_rate: 36.5,
   })
+  expect(await call('visits/report/getWorkReportData', period)).toMatchObject({
+    sales_net_amount: 27_000,
+    sales_discount_amount: 850,
+  })
+  expect((await report(owner, 'store', { targetId: wang })).data.details[0]).toMatchObject({
+    orders: { orders_amount: 18_500 },
+    refund: { orders_amount: 3000 },
+    total_discount_amount: 850,
+  })
+  expect(await call('salesv2/report/getSalesStatsData', period)).toEqual({
+    total_amount: 27_000,
+    orders_total_amount: 30_000,
+    orders_total_count: 3,
+    refund_total_amount: 3000,
+    refund_total_count: 1,
+  })
+  expect(await call('finance/settle/listBizSettleStatsData', { bizType: 1, ...period })).toMatchObject([
+    { biz_name: '李老板', total_amount: 11_500, net_settled_amount: 0, unsettle_amount: 11_500 },
+    {
+      biz_name: '王老板',
+      total_amount: 15_500,
+      net_settled_amount: 7100,
+      net_settled_discount: 350,
+      unsettle_amount: 8050,
+    },
+  ])
+  expect(await call('finance/report/getRecPayStatsData', period)).toMatchObject({
+    receipt_amount: 10_000,
+    receipt_count: 1,
+    payment_amount: 2900,
+    payment_count: 1,
+  })
+  expect(await call('finance/report/listDateSettleGroupData', { dateType: 'month', ...period })).toMatchObject([
+    { receipt_amount: 10_000, payment_amount: 2900 },
+  ])
 
   // Every row splits into the same sum, by any road.
   const detail = (type: string, groupBy: string, targetId: string) =>
@@ -113,13 +206,9 @@ test('the sales come to the same total and profit by whatever they are grouped, 
     const { data: whole } = await report(owner, type, { targetId })
     for (const groupBy of groupings) {
       const parts: Record<string, number>[] = await detail(type, groupBy, targetId)
-      const sum = (name: string) => parts.reduce((all, part) => all + part[name]!, 0)
-      expect([type, groupBy, sum('total_amount'), sum('total_cost_amount')]).toEqual([
-        type,
-        groupBy,
-        whole.details[0].total_amount,
-        whole.details[0].total_cost_amount,
-      ])
+      const figures = ['total_amount', 'total_cost_amount', 'total_profit_amount']
+      const sums = figures.map((name) => parts.reduce((all, part) => all + part[name]!, 0))
+      expect([type, groupBy, ...sums]).toEqual([type, groupBy, ...figures.map((name) => whole.details[0][name])])
     }
   }
   expect((await report(owner, 'goods', { targetId: water })).data.details[0]).toMatchObject({
@@ -181,23 +270,10 @@ test('arrears, months, receipts and net assets agree with the documents', async 
     await call(`${actions}/approvedOrders`, { ordersId })
     return ordersId
   }
-  let number = 20270101120000
-  const pay = async (party: string, order: string, actual_money: number, discount_money = 0) => {
-    const data = {
-      orders_no: `SKD${number++}`,
-      orders_date: now,
-      settle_type: 10,
-      biz_type: 1,
-      biz_id: party,
-      account_id: '12',
-      orders_list: [{ orders_id: order }],
-      actual_money,
-      discount_money,
-    }
-    const ordersId = await call('finance/receipt/createOrders', { data })
-    await call('finance/receipt/approvedOrders', { ordersId })
-    return ordersId
-  }
+  const pay = (party: string, order: string, actual_money: number, discount_money = 0) =>
+    payNow(call, 'receipt', {
+      ...{ settle_type: 10, biz_id: party, orders_list: [{ orders_id: order }], actual_money, discount_money },
+    })
   const receipt = await pay(biz_id, await save('salesv2/orders', 20, { store_id: biz_id }), 6000, 1000)
   await save('salesv2/refund', 5, { store_id: biz_id })
   await pay(paid, await save('salesv2/orders', 3, { store_id: paid }), 3000)
@@ -234,13 +310,11 @@ test('arrears, months, receipts and net assets agree with the documents', async 
   expect(settled).toMatchObject({ total: 1, data: [{ actual_money: 6000, orders_list: [{ settle_money: 6000 }] }] })
 
   // What was paid ahead is no gain and no loss.
-  const ahead = { orders_date: now, account_id: '12' }
   for (const [kind, ids, actual_money] of [
-    ['receipt', { orders_no: 'SKD20270102120000', settle_type: 30, biz_type: 1, biz_id }, 1000],
-    ['payment', { orders_no: 'FKD20270102120000', settle_type: 40, biz_type: 2, biz_id: supplier_id }, 700],
+    ['receipt', { settle_type: 30, biz_id }, 1000],
+    ['payment', { settle_type: 40, biz_type: 2, biz_id: supplier_id }, 700],
   ] as const) {
-    const ordersId = await call(`finance/${kind}/createOrders`, { data: { ...ahead, ...ids, actual_money } })
-    await call(`finance/${kind}/approvedOrders`, { ordersId })
+    await payNow(call, kind, { ...ids, actual_money })
     expect((await call('finance/report/getTotalStatsData', period)).net_assets_amount).toBe(13_000)
   }
 

@@ -28,6 +28,8 @@ interface Side {
   goods: number
   fee: number
   cost: number
+  /** What was let off while it was paid. */
+  waived: number
 }
 
 export interface Figures {
@@ -39,7 +41,7 @@ export interface Figures {
   gifts: number
 }
 
-const side = (): Side => ({ count: 0, total: 0, goods: 0, fee: 0, cost: 0 })
+const side = (): Side => ({ count: 0, total: 0, goods: 0, fee: 0, cost: 0, waived: 0 })
 export const noFigures = (): Figures => ({
   orders: side(),
   refund: side(),
@@ -50,6 +52,9 @@ export const noFigures = (): Figures => ({
 
 export const netTotal = ({ orders, refund }: Figures): number => orders.total - refund.total
 export const netCost = ({ orders, refund }: Figures): number => orders.cost - refund.cost
+/** What was let off while money was collected, less what customers let off when they were paid back. */
+export const netWaived = ({ orders, refund }: Figures): number => orders.waived - refund.waived
+export const netProfit = (figures: Figures): number => netTotal(figures) - netCost(figures) - netWaived(figures)
 export const netQuantity = ({ sold, gifts, back }: Figures): number => sold.base + gifts - back.base
 
 type Keyed<T> = T & { key: string | number }
@@ -160,11 +165,12 @@ function addCosts(work: Work): void {
 const sideOf = ({ orders, refund }: Figures, kind: string): Side => (kind === 'sales' ? orders : refund)
 
 function addDocuments({ db, key, documents, parameters, at }: Work): void {
-  const sums = db.all<Keyed<{ kind: string; count: number; total: number }>>(
-    `select ${key} key, kind, count(*) count, sum(total) total from trade where ${documents} group by 1, 2`,
+  const sums = db.all<Keyed<{ kind: string; count: number; total: number; waived: number }>>(
+    `select ${key} key, kind, count(*) count, sum(total) total, sum(discount) waived
+     from trade where ${documents} group by 1, 2`,
     parameters,
   )
-  for (const { key: name, kind, count, total } of sums) Object.assign(sideOf(at(name), kind), { count, total })
+  for (const { key: name, kind, ...sum } of sums) Object.assign(sideOf(at(name), kind), sum)
   for (const { key: name, kind, fee, cost } of extraSums(db, key, documents, parameters)) {
     const own = sideOf(at(name), kind)
     own.fee = fee
@@ -177,22 +183,25 @@ function addRest(work: Work, groups: Map<string, Figures>): void {
   const whole = noFigures()
   addDocuments({ ...work, key: `''`, at: () => whole })
   const lines = [...groups.values()]
+  const { orders, refund } = whole
   const rest = { orders: 0, refund: 0 }
   for (const kind of ['orders', 'refund'] as const) {
     rest[kind] = lines.reduce((left, figures) => left - figures[kind].total, whole[kind].total)
   }
-  if (!rest.orders && !rest.refund && !whole.orders.cost) return
+  if (!rest.orders && !rest.refund && !orders.cost && !orders.waived && !refund.waived) return
   const other = work.at('')
   other.orders.total += rest.orders
   other.sold.total += rest.orders
-  other.orders.cost += whole.orders.cost
+  other.orders.cost += orders.cost
+  other.orders.waived = orders.waived
+  other.refund.waived = refund.waived
   other.refund.total += rest.refund
   other.back.total += rest.refund
 }
 
 /**
- * The approved sales and returns of a scope, added up by customer, seller, goods or date. Fees, discounts and inner
- * costs belong to no goods: by goods they stand under "", with the lines that were typed by hand.
+ * The approved sales and returns of a scope, added up by customer, seller, goods or date. Fees, inner costs, discounts
+ * and what was let off belong to no goods: by goods they stand under "", with the lines that were typed by hand.
  */
 export function salesFigures(db: Database, company: string, by: Grouping, scope: Scope): Map<string, Figures> {
   const groups = new Map<string, Figures>()

@@ -4,7 +4,17 @@ import { isIn, soughtFor } from '../database/keyword.ts'
 import { part, toCents, toCount } from '../exact.ts'
 import { dateText, type DateType } from './days.ts'
 import { documentSums, sumOf } from './documents.ts'
-import { netCost, netQuantity, netTotal, noFigures, salesFigures, type Figures, type Scope } from './sales.ts'
+import {
+  netCost,
+  netProfit,
+  netQuantity,
+  netTotal,
+  netWaived,
+  noFigures,
+  salesFigures,
+  type Figures,
+  type Scope,
+} from './sales.ts'
 
 export type ReportKind = 'store' | 'goods' | 'category' | 'brand' | 'member'
 
@@ -16,7 +26,7 @@ export const percent = (some: number, whole: number): number => (whole > 0 ? par
  * administrators.
  */
 function rowOf({ member: { isAdmin } }: Viewer, figures: Figures, whole: number, inGoods: boolean) {
-  const [total, cost] = [netTotal(figures), netCost(figures)]
+  const [total, profit, waived] = [netTotal(figures), netProfit(figures), netWaived(figures)]
   const { orders, refund, sold, back, gifts } = figures
   const [goods, fee] = [orders.goods - refund.goods, orders.fee - refund.fee]
   return {
@@ -24,9 +34,9 @@ function rowOf({ member: { isAdmin } }: Viewer, figures: Figures, whole: number,
     total_amount: toCents(total),
     total_rate: percent(total, whole),
     ...(isAdmin && {
-      total_cost_amount: toCents(cost),
-      total_profit_amount: toCents(total - cost),
-      total_profit_rate: percent(total - cost, total),
+      total_cost_amount: toCents(netCost(figures)),
+      total_profit_amount: toCents(profit),
+      total_profit_rate: percent(profit, total),
     }),
     ...(inGoods
       ? {
@@ -41,8 +51,9 @@ function rowOf({ member: { isAdmin } }: Viewer, figures: Figures, whole: number,
           refund: { orders_amount: toCents(refund.total), orders_count: refund.count },
           total_goods_amount: toCents(goods),
           total_extentfee_amount: toCents(fee),
-          // What was taken off in rounding counts as a discount, so that the parts come to the total.
-          total_discount_amount: toCents(goods + fee - total),
+          // What was taken off in rounding counts as a discount, and so does what was let off of the total.
+          total_discount_amount: toCents(goods + fee - total + waived),
+          total_waived_amount: toCents(waived),
         }),
   }
 }
@@ -120,7 +131,7 @@ function sought(groups: Map<string, Figures>, facts: Map<string, unknown>, keywo
 }
 
 function add(sum: Figures, { orders, refund, sold, back, gifts }: Figures): void {
-  for (const name of ['count', 'total', 'goods', 'fee', 'cost'] as const) {
+  for (const name of ['count', 'total', 'goods', 'fee', 'cost', 'waived'] as const) {
     sum.orders[name] += orders[name]
     sum.refund[name] += refund[name]
   }

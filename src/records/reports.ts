@@ -124,6 +124,8 @@ export interface SalesStatsRow extends SalesFigures {
   total_goods_amount?: number
   total_extentfee_amount?: number
   total_discount_amount?: number
+  /** The part of the discounts that was let off while money was collected: the total isn't lowered by it. */
+  total_waived_amount?: number
   sales_amount?: number
   sales_count?: number
   gift_count?: number
@@ -152,6 +154,8 @@ export interface ProfitReportRow {
   sales_total_amount: number
   sales_total_count: number
   sales_discount_amount: number
+  /** The part of the discounts that was let off while money was collected: the sales aren't lowered by it. */
+  sales_waived_amount: number
   sales_extend_fee: number
   sales_total_cost: number
   sales_profit_amount: number

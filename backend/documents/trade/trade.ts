@@ -178,6 +178,7 @@ interface Link {
   id: string
   no: string
   total: number
+  discount: number
   warehouse: string
 }
 
@@ -191,14 +192,24 @@ export function costOf({ goods, combination, base, returned, moved, value }: Cos
   return (gone ? part(value, gone, moved) : 0) + (cost ? part(cost.value, kept - gone, cost.base) : 0)
 }
 
-/** What was earned by sales: their total less returns, the goods at their cost, and inner costs. */
-function profitOf({ total }: TradeRow, lines: readonly LineRow[], returned: number, innerCost: number, costs: Costs) {
+const sumOf = (returns: readonly Link[], figure: 'total' | 'discount') =>
+  returns.reduce((all, one) => all + one[figure], 0)
+
+/** What was earned by sales: their total less returns, the goods at their cost, inner costs, and what was let off. */
+function profitOf(
+  { total, discount }: TradeRow,
+  lines: readonly LineRow[],
+  returns: readonly Link[],
+  innerCost: number,
+  costs: Costs,
+) {
   const cost = lines.reduce((all, line) => all + costOf(line, costs), innerCost)
-  const sold = total - returned
+  const sold = total - sumOf(returns, 'total')
+  const profit = sold - cost - discount + sumOf(returns, 'discount')
   return {
     orders_cost_money: toCents(cost),
-    orders_profit_money: toCents(sold - cost),
-    orders_profit_rate: sold > 0 ? part(sold - cost, 10_000, sold) / 100 : 0,
+    orders_profit_money: toCents(profit),
+    orders_profit_rate: sold > 0 ? part(profit, 10_000, sold) / 100 : 0,
   }
 }
 
@@ -219,7 +230,7 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   const today = readToday(db, company, [...lines.values()].flat())
   const stock = groupBy(
     db.all<Link>(
-      `select source, id, no, total, warehouse from stock_order
+      `select source, id, no, total, 0 discount, warehouse from stock_order
        where company = :company and source in (select value from json_each(:ids)) and state = 1
          and data ->> '$.corrects' is null order by create_time, no`,
       { company, ids },
@@ -228,7 +239,8 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   )
   const returns = groupBy(
     db.all<Link>(
-      `select source, id, no, total, '' warehouse from trade where company = :company and source in (select value from json_each(:ids)) and state > 0
+      `select source, id, no, total, discount, '' warehouse from trade
+       where company = :company and source in (select value from json_each(:ids)) and state > 0
        order by create_time, no`,
       { company, ids },
     ),
@@ -236,7 +248,7 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   )
   const settled = groupBy(
     db.all<Link>(
-      `select distinct trade source, money id, no, 0 total, '' warehouse from settle_line line
+      `select distinct trade source, money id, no, 0 total, 0 discount, '' warehouse from settle_line line
          join money_order on money_order.company = line.company and money_order.id = money
        where line.company = :company and live = 1 and trade in (select value from json_each(:ids))`,
       { company, ids },
@@ -254,7 +266,6 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
     const shown = sold.map((line) => readLine(line, today))
     const moved = stock.get(row.id) ?? []
     const back = returns.get(row.id) ?? []
-    const backTotal = back.reduce((all, { total }) => all + total, 0)
     const innerCost = Math.round((data.orders_inner_cost ?? 0) * 10)
     const partyField = trades[row.kind].party
     return {
@@ -286,9 +297,9 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
       rel_warehouse_id: moved.at(-1)?.warehouse ?? '',
       refund_orders_ids: back.map(({ id }) => id),
       refund_orders: back.map(link),
-      refund_total_money: toCents(backTotal),
+      refund_total_money: toCents(sumOf(back, 'total')),
       ...(trades[row.kind].isRefund && { rel_orders_id: row.source }),
-      ...(isSales && seesProfit && profitOf(row, sold, backTotal, innerCost, costs)),
+      ...(isSales && seesProfit && profitOf(row, sold, back, innerCost, costs)),
     } as Orders
   })
 }
