@@ -1,4 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
+import { PAINTER_TEMPLATES } from '../../src/paper/board/index.ts'
+import { ordersDataFormatter } from '../../src/paper/document.ts'
+import { SHEETS, sheetPages } from '../../src/paper/sheets/index.ts'
+import { PrinterTemplate } from '../../src/paper/template.ts'
+import { tickets } from '../../src/paper/templates/tickets.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend, type Person } from '../testing.ts'
 
@@ -87,5 +92,56 @@ test('a document tells what is owed up to and including it, also before it is ap
     if (!approved) continue
     await shop.call(`${area}/approvedOrders`, { ordersId })
     expect({ area, ...(await view(area, ordersId)).orders }).toMatchObject(owes)
+  }
+})
+
+test('debts on paper, sheets and pictures add up after an advance, a discount and a charge-off', async () => {
+  const store_id = await shop.store('老钱')
+  const goods = await shop.goods('酱油')
+  const save = async (area: string, price: number, more: object = {}) => {
+    const data = form([{ goods, count: 1, price }], { store_id }, more)
+    const ordersId: string = await shop.call(`${area}/saveOrders`, { data })
+    await shop.call(`${area}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  let number = 20270103120000
+  const settle = async (kind: string, no: string, data: object) => {
+    const ids = { orders_no: `${no}${number++}`, orders_date: DAY, biz_type: 1, biz_id: store_id, account_id: '12' }
+    const ordersId = await shop.call(`finance/${kind}/createOrders`, { data: { ...ids, ...data } })
+    await shop.call(`finance/${kind}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  const fromAdvance = await save('salesv2/orders', 220)
+  const advance = await settle('receipt', 'SKD', { settle_type: 30, actual_money: 56_000 })
+  await shop.call('finance/receipt/chargeOffOrders', { ordersId: advance })
+  const paid = await save('salesv2/orders', 73.71)
+  const orders_list = [{ orders_id: paid }]
+  await settle('receipt', 'SKD', { settle_type: 10, actual_money: 5000, discount_money: 371, orders_list })
+  const returned = await save('salesv2/refund', 15)
+  await settle('chargeoff', 'HXD', {
+    ...{ settle_type: 101, actual_money: 1500 },
+    orders_list: [{ orders_id: paid }, { orders_id: returned }],
+  })
+
+  const cases = [
+    [fromAdvance, 'salesv2/orders', 'sales', '-340.00', ['本单收款：0.00', '预收抵扣：220.00'], '-340.00'],
+    [paid, 'salesv2/orders', 'sales', '-340.00', ['本单收款：50.00', '收款优惠：3.71', '核销：15.00'], '-335.00'],
+    [returned, 'salesv2/refund', 'sales-refund', '-335.00', ['本单退款：0.00', '核销：15.00'], '-335.00'],
+  ] as const
+  for (const [id, area, kind, before, parts, after] of cases) {
+    const data = ordersDataFormatter.formatOrders(kind, await view(area, id))
+    const printSet = { showUnSettleAccumulate: true, showWxQrcode: false }
+    const shown = { ...data, printSet, themeSet: printSet }
+    const template = kind === 'sales' ? 'default' : 'salesRefund'
+    const picture = JSON.stringify(PAINTER_TEMPLATES[template]!.build(shown, { themeData: shown.themeSet }))
+    expect(picture).toContain(`前期欠款：${before}、${parts.join('、')}`)
+    expect(picture).toContain(`累计欠款：${after}`)
+    const sheet = JSON.stringify(sheetPages(shown, SHEETS.a4!))
+    const paper = JSON.stringify(await new PrinterTemplate({ template: tickets.x58mmV2! }).getData(shown))
+    for (const part of parts.slice(1)) {
+      const [name, yuan] = part.split('：') as [string, string]
+      expect(sheet).toContain(`${name} ${yuan}`)
+      expect(paper).toContain(`${name.replace('收款', '')}：${yuan}`)
+    }
   }
 })

@@ -14,6 +14,7 @@ const GOODS_MONEY = [
   'settle_money',
   'settle_chargeoff_money',
   'settle_discount_money',
+  'settle_advance_money',
   'unsettle_money',
   'prev_unsettle_money',
   'total_unsettle_money',

@@ -8,6 +8,10 @@ type Wording = (value: any, data: PrintData, element: any) => unknown
 
 export const FAILED = '函数执行错误'
 
+/** Neither blank nor nothing: "0.00" is nothing. */
+export const isSomething = (value: any): boolean =>
+  /^-?\d+\.?\d*$/.test(value) ? Number(value) !== 0 : String(value ?? '').trim() !== ''
+
 /**
  * What a template may name: text that names none is never run. Paper and pictures have these in common, each under
  * settings of its own, and add theirs.
@@ -23,8 +27,7 @@ export function formatterRegistry(settingsOf: (data: PrintData) => Record<string
     },
     'formatter.bizInfo.telephone': (value, data) => telephoneText(settingsOf(data), value),
     'formatter.toBigMoney': (value) => toBigMoney(value),
-    'visibleFormatter.value': (value) =>
-      /^-?\d+\.?\d*$/.test(value) ? Number(value) !== 0 : String(value ?? '').trim() !== '',
+    'visibleFormatter.value': isSomething,
     'visibleFormatter.ordersBizInfo': (value, data) => !!value && isOn(data, 'showBizInfo'),
     'visibleFormatter.ordersQrcode': (_, data) => isOn(data, 'showWxQrcode'),
     'visibleFormatter.ordersCreator': (_, data) => !!settingsOf(data).showCreator,

@@ -2,12 +2,20 @@ import { cent2yuan, formatPrice, toBigMoney, yuan2cent } from '@/common/money'
 import { formatDate } from '@/common/dates'
 import { secrecyNumbers } from '@/common/text'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
-import { FAILED, formatterRegistry } from './formatterRegistry'
+import { FAILED, formatterRegistry, isSomething } from './formatterRegistry'
 import { headingName } from './headingName'
+import { settledParts } from './settled'
 import { valueAt } from './valueAt'
 
 const settingsOf = ({ printSet }: PrintData): Record<string, any> => printSet ?? {}
 const has = (data: PrintData, field: string): boolean => (settingsOf(data).fieldItems ?? []).includes(field)
+
+const SETTLED: Partial<Record<string, [paid: string, letOff: string]>> = {
+  sales: ['收款金额', '优惠'],
+  'sales-refund': ['退款金额', '扣款'],
+  purchase: ['付款金额', '优惠'],
+  'purchase-refund': ['退款金额', '扣款'],
+}
 
 export const { formatters: printFormatters, helpers } = formatterRegistry(settingsOf, {
   'formatter.ordersType'(value) {
@@ -16,12 +24,15 @@ export const { formatters: printFormatters, helpers } = formatterRegistry(settin
   },
   'formatter.bizInfo.name': (_, { ordersType, bizInfo }) =>
     `${ordersType.startsWith('purchase') ? '供应商' : '客户'}：${bizInfo.name ?? ''}  `,
-  'formatter.ordersSettleMoneyInfo'(_, { ordersType, ordersDetail }) {
-    const words = { sales: ['收款金额', '优惠'], 'sales-refund': ['退款金额', '扣款'] }[ordersType as string]
+  'formatter.ordersSettleMoneyInfo'(_, data) {
+    const words = SETTLED[data.ordersType]
     if (!words) return ''
-    const { settle_money, settle_discount_money: discount } = ordersDetail
-    return `${words[0]}：${settle_money}  ${Number(discount) ? `  ${words[1]}：${discount}` : ''}`
+    const [paid, ...more] = settledParts(data, words).map((part) => part.join('：'))
+    return `${paid}  ${more.map((part) => `  ${part}`).join('')}`
   },
+  // An order that an advance has paid needs its line, though no money came.
+  'visibleFormatter.value': (value, data, { formatter }: PrintElement) =>
+    isSomething(value) || (formatter === 'formatter.ordersSettleMoneyInfo' && settledParts(data, ['', '']).length > 1),
   // A code of nothing would print as a gap with a caption.
   'visibleFormatter.visibleRef': (value, data, { type, visibleRef }: PrintElement) =>
     !!visibleRef && !!valueAt(data, visibleRef) && (type !== 'qrcode' || !!String(value ?? '').trim()),

@@ -173,6 +173,8 @@ export interface Orders extends OrdersData {
   prev_unsettle_money?: number
   total_unsettle_money?: number
   total_unsettle_count?: number
+  /** The part of what was charged off that an advance has paid. */
+  settle_advance_money?: number
   orders_inner_costs?: OrdersFee[]
   orders_inner_cost?: number
   /** For administrators only. */

@@ -304,7 +304,11 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   })
 }
 
-/** What one party owes or is owed, whatever the year: before this document, and with it, also while it is a draft. */
+/**
+ * What one party owes or is owed, whatever the year: before this document, and with it, also while it is a draft. What
+ * lies between is its total, less what was paid, let off and charged off of it; an advance is told apart, since he who
+ * has paid it looks for it.
+ */
 export function arrears(db: Database, company: string, row: TradeRow) {
   const { id, kind, party, orders_date, create_time, state, open } = row
   const { isRefund, party: side } = trades[kind]
@@ -317,11 +321,18 @@ export function arrears(db: Database, company: string, row: TradeRow) {
      from trade where company = :company and party = :party and kind in (:orders, :back) and state > 0 and open <> 0`,
     { company, party, id, date: orders_date, made: create_time, orders, back: `${orders}-refund`, advance },
   )!
+  const { fromAdvance } = db.one<{ fromAdvance: number }>(
+    `select coalesce(sum(line.chargeoff), 0) fromAdvance
+     from settle_line line join money_order on money_order.company = line.company and money_order.id = line.money
+     where line.company = :company and trade = :id and live = 1 and settle_type = :advance`,
+    { company, id, advance },
+  )!
   const before = sums.before - sums.unused
   const own = state < 0 ? 0 : isRefund ? -open : open
   return {
     prev_unsettle_money: toCents(before),
     total_unsettle_money: toCents(before + own),
+    settle_advance_money: toCents(fromAdvance),
     total_unsettle_count: sums.count,
   }
 }

@@ -34,6 +34,7 @@ const FIELDS = [
   'settle_money',
   'settle_chargeoff_money',
   'settle_discount_money',
+  'settle_advance_money',
   'unsettle_money',
   'prev_unsettle_money',
   'total_unsettle_money',

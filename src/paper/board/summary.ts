@@ -3,6 +3,7 @@ import { REFUND_REASONS } from '@/common/orders/reasons'
 import { getTypeName } from '@/common/text'
 import type { Css, PainterFooterItem, PainterFooterRow } from '@/records/board'
 import type { PrintData } from '@/records/print'
+import { settledParts } from '../settled'
 
 /** Text in one line. */
 export const formatText = (value: unknown): string => String(value || '').replace(/\r\n|\r|\n/g, '; ')
@@ -90,9 +91,8 @@ export function summaryRows(
   }
   if (settings.showUnSettleAccumulate) {
     const before = hasDebtBefore ? `前期欠款：${orders.prev_unsettle_money}、` : ''
-    const discount =
-      Number(orders.settle_discount_money) > 0 ? `、${paidDiscount}：${orders.settle_discount_money} ` : ''
-    pair('欠款', `${before}${paid}：${orders.settle_money}${discount}`, `累计欠款：${orders.total_unsettle_money}`)
+    const parts = settledParts(data, [paid, paidDiscount]).map((part) => part.join('：'))
+    pair('欠款', before + parts.join('、'), `累计欠款：${orders.total_unsettle_money}`)
   }
   if (hasReason) {
     const reason = getTypeName(REFUND_REASONS, orders.reason_type) + (orders.reason_content ?? '')

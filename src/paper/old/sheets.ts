@@ -4,6 +4,7 @@ import { formatDate } from '@/common/dates'
 import { getTypeName } from '@/common/text'
 import type { PrintData, RenderData } from '@/records/print'
 import { contactLine, type Party } from '../contact'
+import { settledParts } from '../settled'
 import { sheetTitle } from '../sheetTitle'
 import { ends, fillLine, fillStart, inline, splitText } from '../text'
 import { getOrdersTypeName, isAbove0, oldColumn, settledWord, tableRows, type OldColumn, type OldTable } from './data'
@@ -283,7 +284,7 @@ export function goodsSheet(data: PrintData): RenderData {
     command.setText(`累计欠款：${orders.total_unsettle_money}`, 0, page.y)
     command.look(0, 0, SMALL)
   }
-  page.say(`本单${settledWord(data)}：${orders.settle_money}`)
+  for (const part of settledParts(data, [`本单${settledWord(data)}`, '优惠金额'])) page.say(part.join('：'))
   page.y -= 16
   dashes()
   address(page, company)

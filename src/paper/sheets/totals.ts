@@ -2,6 +2,7 @@ import { Decimal } from 'decimal.js'
 import { toBigMoney } from '@/common/money'
 import type { Css, PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
+import { settledParts } from '../settled'
 import type { LaidColumn } from './columns'
 import type { Paper } from './paper'
 import { figureCss, rowHeight, rowOf } from './table'
@@ -86,7 +87,7 @@ export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said)
   return { height, node }
 }
 
-const PAID: Record<string, string> = { sales: '本单收款', purchase: '本单付款' }
+const PAID: Record<string, [string, string]> = { sales: ['本单收款', '收款优惠'], purchase: ['本单付款', '付款优惠'] }
 
 /** What the whole document comes to, what is owed after it, and as much of the remark as has room. */
 function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper, room: number) {
@@ -115,7 +116,8 @@ function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper
     )
   }
   if (hasMoney && printSet.showUnSettleAccumulate) {
-    const paid = [`前期欠款 ${orders.prev_unsettle_money}`, `${PAID[ordersType] ?? '本单退款'} ${orders.settle_money}`]
+    const parts = settledParts(data, PAID[ordersType] ?? ['本单退款', '退款优惠'])
+    const paid = [['前期欠款', orders.prev_unsettle_money], ...parts].map((part) => part.join(' '))
     // A return owes nothing: it lowers what is owed.
     if (PAID[ordersType]) paid.push(`本单欠款 ${orders.unsettle_money}`)
     const sum = String(orders.total_unsettle_money)

@@ -159,7 +159,7 @@ function settledGroup({ kind, settled }: OrdersDetailTable, orders: Orders, view
   const isShown = (cents: number) => (kind === 'sales' ? cents !== 0 : cents > 0)
   const notes = isShown(settle_discount_money) ? [{ name: '结算优惠', cents: settle_discount_money }] : []
   const rows = some(
-    isShown(settle_money) && { label: settled.paid, words: '合计', cents: settle_money, notes },
+    (isShown(settle_money) || notes.length > 0) && { label: settled.paid, words: '合计', cents: settle_money, notes },
     isShown(settle_chargeoff_money) && { label: '核销金额', words: '合计', cents: settle_chargeoff_money },
     { label: '结算状态', text: getTypeName(constant.SETTLE_STATES, settle_state) },
     !view.shared && orders.settle_orders_ids?.length && { label: '结算记录', text: '查看结算单', opens: 'settlements' },
