@@ -361,3 +361,35 @@ test('a shop that closes says so, and keeps the cart', async ({ page, server }) 
   await page.goto(link)
   await expect(shown(page).locator('.ordering-goods')).toHaveText('该店铺暂未营业')
 })
+
+test('with two shops open in two tabs each gets its own order, and a copied address leads into its shop', async ({
+  page,
+  server,
+  browser,
+}) => {
+  const { owner, link } = await makeShop(server)
+  const other = await makeOwner(server)
+  await other.callShop('shop/saveShop', { ...SHOP, name: '隔壁订货店' })
+  const [{ _id }] = await other.callShop<[{ _id: string }]>('shop/listShop', { scope: 'manage' })
+  for (const trader of [owner, other]) await addGoods(trader, { name: '矿泉水', price: '2' })
+  await login(page, server, owner.username)
+  await page.goto(link)
+  await put(page, '矿泉水')
+  const second = await page.context().newPage()
+  await second.goto(`${server.address}/#/pages_shops/home-index?spsid=${_id}`)
+  await button(second, '订货').tap()
+  await expect(shown(second).locator('.shop-header')).toContainText('隔壁订货店')
+  await expect(shown(second).locator('.shop-goods')).toHaveCount(1)
+
+  const copied = await browser.newPage()
+  await copied.goto(second.url())
+  await expect(shown(copied).locator('.shop-header')).toContainText('隔壁订货店')
+  await copied.close()
+
+  await button(page, '去结算').tap()
+  await fill(page, '请输入联系方式', '13900000002')
+  await button(page, '提交订单').tap()
+  await expect(shown(page).getByText('订单编号')).toBeVisible()
+  expect(await owner.call('salesv2/shops/listOrders')).toMatchObject([{ shop: { name: SHOP.name } }])
+  expect(await other.call('salesv2/shops/listOrders')).toEqual([])
+})

@@ -3,6 +3,7 @@ import type { Shop, ShopCategory, ShopForm, ShopGoods, ShopOrders, ShopOrdersFor
 
 /** The ordering shops have a cloud function of their own. */
 const shops = { target: 'ziruzu' }
+const inShop = (shop: string) => ({ ...shops, shop })
 
 export interface ShopsQuery {
   keyword?: string
@@ -30,17 +31,21 @@ export interface ShopGoodsQuery {
 }
 
 export const listShop = (query: ShopsQuery) => get<ShopRow[]>('shop/listShop', query, shops)
+/** The shops of the trader in whose shop the buyer stands; without one all that are open. */
+export const listShopsAround = (shop: string, query: ShopsQuery) => get<ShopRow[]>('shop/listShop', query, inShop(shop))
 export const getShop = (shopId: string) => get<Shop>('shop/getShop', { shopId }, shops)
 export const saveShop = (shop: ShopForm) => post('shop/saveShop', shop, { ...shops, saves: shop._id || 'new' })
 export const deleteShop = (shopId: string) => post('shop/deleteShop', shopId, shops)
 
-export const listShopGoods = (query: ShopGoodsQuery) => get<ShopGoods[]>('goods/listGoods', query, shops)
-export const getShopGoods = (goodsId: string) => get<ShopGoods>('goods/getGoods', { goodsId }, shops)
-export const listShopCategorys = () => get<ShopCategory[]>('goods/listCategorys', {}, shops)
+export const listShopGoods = (shop: string, query: ShopGoodsQuery) =>
+  get<ShopGoods[]>('goods/listGoods', query, inShop(shop))
+export const getShopGoods = (shop: string, goodsId: string) =>
+  get<ShopGoods>('goods/getGoods', { goodsId }, inShop(shop))
+export const listShopCategorys = (shop: string) => get<ShopCategory[]>('goods/listCategorys', {}, inShop(shop))
 
 /** Answers the id of the order; when an earlier try with its number had arrived, that one's, and a message. */
-export const createShopOrders = (orders: ShopOrdersForm) =>
-  get<string>('orders/createOrders', orders, { ...shops, writes: true })
+export const createShopOrders = (shop: string, orders: ShopOrdersForm) =>
+  get<string>('orders/createOrders', orders, { ...inShop(shop), writes: true })
 export const listShopOrders = (query: { state: string | [] }) => get<ShopOrders[]>('orders/listOrders', query, shops)
 export const getShopOrders = (ordersId: string) => get<ShopOrders>('orders/getOrders', ordersId, shops)
 export const listCoupon = (query: { state: number | [] }) => get<never[]>('mine/listCoupon', query, shops)

@@ -42,6 +42,8 @@ export interface RequestOptions {
    * through, and makes no second record unasked.
    */
   saves?: string
+  /** The ordering shop that is meant: two tabs may show two. */
+  shop?: string
   /** Whoever has given up what he asked for hears of no failure. */
   until?: AbortSignal
 }
@@ -89,7 +91,7 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
     action: options.url,
     data: params && Object.keys(params).length ? params : (data ?? params),
     companyId: storage.get<string>(SESSION_KEYS.company),
-    spsId: storage.get<string>('app-sps-id'),
+    ...(options.shop && { spsId: options.shop }),
   }
   const call = requestId([target, envelope], options.saves && `${envelope.companyId} ${options.url} ${options.saves}`)
   let answered = false

@@ -7,7 +7,7 @@ import { shopPath, shopStore } from './front'
 /** One goods for a friend: the card opens the shop with it. */
 export function goodsCard({ name, goods_id }: ShopGoods): ShareOptions {
   const { shareAppId: id, shareProgramType: type } = config.weixin
-  const path = `${shopPath(routes.shop.goods)}&buyGoodsId=${goods_id}`
+  const path = shopPath(routes.shop.goods, { buyGoodsId: goods_id })
   const miniProgram = { id, type, path }
   return {
     content: { type: 0, title: name, summary: name, imageUrl: shopStore.sharePicture },

@@ -14,10 +14,10 @@ export const DELIVER_TYPES: Record<DeliverType, { name: string; icon: string }> 
 }
 
 /** Who came by a link has no page below this one: going back leads him into the shop, not into the trader's app. */
-export function backToShop(): void {
+export function backToShop(shop = () => shopStore.shopId): void {
   onBackPress(() => {
     if (pages.stack().length > 1) return false
-    void pages.relaunch(routes.shop.home)
+    void pages.relaunch(shopPath(routes.shop.home, { spsid: shop() }))
     return true
   })
 }
@@ -34,29 +34,30 @@ export function toLogin(uniIdRedirectUrl = '', type?: DeliverType): void {
   wished = type
   const { route, query } = pages.stack().at(-1)!
   const isHere = `/${route}` === uniIdRedirectUrl
-  common.toLogin({ uniIdRedirectUrl: isHere ? uniIdRedirectUrl + common.getParams(query) : uniIdRedirectUrl })
+  common.toLogin({
+    uniIdRedirectUrl: isHere ? uniIdRedirectUrl + common.getParams(query) : shopPath(uniIdRedirectUrl),
+  })
 }
 
 /** A page for which the buyer must be known. */
 export function toPage(path: string, uniIdRedirectUrl: string = routes.shop.mine): void {
   if (!path) common.msg('该功能暂不可用')
-  else if (appStore.hasLogin) void pages.push(path)
+  else if (appStore.hasLogin) void pages.push(shopPath(path))
   else toLogin(uniIdRedirectUrl)
 }
 
 const shownPage = () => `/${pages.stack().at(-1)?.route}`
 
-/** The page opens again under an address that names the chosen shop: a reload must not lead back into the last one. */
 export function switchShop(): void {
   const from = shownPage()
-  void pages.push(`${routes.shop.selecter}?select=true`, {
+  void pages.push(shopPath(routes.shop.selecter, { select: 'true' }), {
     selectOk: ({ _id }: ShopRow) => void pages.replace(`${from}?spsid=${_id}`),
   })
 }
 
 /** Where the order is brought. */
 export function chooseAddress(type: DeliverType, chosen = () => {}): void {
-  void pages.push(`${routes.shop.address}?select=true`, {
+  void pages.push(shopPath(routes.shop.address, { select: 'true' }), {
     selectOk(address: UserAddress) {
       shopStore.updateDeliver(type, address)
       chosen()
@@ -66,7 +67,7 @@ export function chooseAddress(type: DeliverType, chosen = () => {}): void {
 
 /** From the page on which the way was chosen, as long as the buyer is still there. */
 function toGoods(from: string): void {
-  if (from !== routes.shop.goods && shownPage() === from) void pages.replace(routes.shop.goods)
+  if (from !== routes.shop.goods && shownPage() === from) void pages.replace(shopPath(routes.shop.goods))
 }
 
 /** How the order reaches the buyer. What is brought needs an address, and an address its owner. */
@@ -87,20 +88,29 @@ export function shareShop(path: string, title = shopStore.shareTitle): void {
   const card = { title, picture: shopStore.sharePicture, link: `#${path}`, path, programId, programType }
   share.card(card).catch(() => {}) // he has changed his mind
 }
-export const shopPath = (page: string): string => `${page}?spsid=${shopStore.shopId}`
 
-/** A page inside a shop: the one that its address names, else the one that was open last. */
-export function shopPageMixin(changed: () => unknown = () => {}): void {
+/** A page of the shop that is open. Its address names the shop, so that it leads there from anywhere. */
+export const shopPath = (page: string, query: Record<string, string> = {}): string =>
+  page + common.getParams({ ...(shopStore.shopId && { spsid: shopStore.shopId }), ...query })
+
+/** A page inside the shop that its address names. An address without one gets that of the shop that was open last. */
+export function inShop(): void {
   const page = usePage()
-  onLoad(({ spsid }) => {
-    const id = spsid || shopStore.shopId
-    if (id) void shopStore.loadShop(id)
+  onLoad(({ spsid, ...query }) => {
+    if (spsid) void shopStore.loadShop(spsid)
+    else if (shopStore.shopId) void pages.replace(shopPath(`/${page.route}`, query))
   })
   // On a page in front the buyer may have been in another shop.
   onShow(() => {
     const { spsid } = page.query
     if (spsid && spsid !== shopStore.shopId) void shopStore.loadShop(spsid)
   })
+}
+
+/** A page inside a shop that goes by its name. */
+export function shopPageMixin(changed: () => unknown = () => {}): void {
+  const page = usePage()
+  inShop()
   watch(
     () => shopStore.shopInfo.name,
     (name) => name && page.setTitle(name),

@@ -36,8 +36,8 @@ const useShop = defineStore('shop', () => {
   const shopInfo = ref<Partial<Omit<Shop, 'styles' | 'config'>>>(storage.get(KEYS.info) || {})
   const styles = ref<Partial<ShopStyles>>({ ...defaultStyles(), ...(storage.get(KEYS.styles) || {}) })
   const config = ref<Partial<ShopConfig>>({ ...defaultConfig(), ...(storage.get(KEYS.config) || {}) })
-  /** Why nobody can order here, in the backend's words; "" while the shop is open. */
-  const closed = ref('')
+  /** Why nobody can order here, "" while the shop is open. */
+  const closed = ref(shopId.value ? '' : '请打开商家发给您的店铺链接')
   /** Another shop is on its way: until then nobody knows what it offers. */
   const isArriving = ref(false)
   let expireTime = 0
@@ -98,7 +98,7 @@ const useShop = defineStore('shop', () => {
   async function listGoods(query: ShopGoodsQuery) {
     const shop = shopId.value
     try {
-      const reply = await listShopGoods(query)
+      const reply = await listShopGoods(shop, query)
       if (shop === shopId.value) closed.value = ''
       return reply
     } catch (failure) {
@@ -208,7 +208,7 @@ const useShop = defineStore('shop', () => {
     if (shop !== categoryShop) categoryData.value = []
     categoryShop = shop
     categoryExpire = Date.now() + CATEGORIES_LIFETIME
-    const reply = await listShopCategorys().catch(() => undefined)
+    const reply = await listShopCategorys(shop).catch(() => undefined)
     if (shop !== shopId.value) return
     if (reply) categoryData.value = reply.data
     else categoryExpire = 0
