@@ -85,11 +85,15 @@ export function joinCompany({ db }: Server, company: string, username: string, g
 export async function login(page: Page, server: Server, username: string, password = PASSWORD): Promise<void> {
   await page.goto(server.address)
   await page.getByText('您未登录系统').tap()
+  await signIn(page, username, password)
+  await page.getByText('当前身份').waitFor()
+}
+/** Fills in the login page that is open. */
+export async function signIn(page: Page, username: string, password = PASSWORD): Promise<void> {
   await page.getByPlaceholder('请输入手机号/用户名').fill(username)
   await page.getByPlaceholder('请输入用户密码').fill(password)
   await page.getByRole('checkbox').tap()
   await page.getByRole('button', { name: '登录', exact: true }).tap()
-  await page.getByText('当前身份').waitFor()
 }
 
 /** Opens a page of the app by its address, over the home page as a tap would. */

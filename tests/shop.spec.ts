@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page, Request } from '@playwright/test'
 import type { Caller } from '../backend/caller.ts'
-import { expect, login, makeOwner, openPage, readOutbox, shown, test, type Server } from './app.ts'
+import { expect, login, makeOwner, openPage, readOutbox, shown, signIn, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
@@ -392,4 +392,35 @@ test('with two shops open in two tabs each gets its own order, and a copied addr
   await expect(shown(page).getByText('订单编号')).toBeVisible()
   expect(await owner.call('salesv2/shops/listOrders')).toMatchObject([{ shop: { name: SHOP.name } }])
   expect(await other.call('salesv2/shops/listOrders')).toEqual([])
+})
+
+test('the list of orders loads after a login, and again whenever it comes into sight', async ({ page, server }) => {
+  const { owner, link } = await makeShop(server)
+  const [, shop] = link.split('spsid=')
+  const goods_id = await addGoods(owner, { name: '矿泉水', price: '2' })
+  let count = 0
+  const order = () =>
+    owner.callShop(
+      'orders/createOrders',
+      {
+        orders_no: `YDD${String(Date.now()).padEnd(16, '0')}${++count}`,
+        orders_date: Date.now(),
+        deliver_type: 'takeself',
+        store: {},
+        orders_goods: [{ goods_id, goods_unit: '个', goods_cnt: 1, goods_price: 200 }],
+        telephone: '13900000002',
+        orders_total_money: 200,
+      },
+      shop,
+    )
+  await order()
+  await page.goto(link.replace('goods-index', 'orders-index'))
+  await button(page, '登录后查看').tap()
+  await signIn(page, owner.username)
+  await expect(shown(page).getByRole('article')).toHaveCount(1)
+  await shown(page).getByText('订单号').tap()
+  await expect(shown(page).getByText('订单编号')).toBeVisible()
+  await order()
+  await page.goBack()
+  await expect(shown(page).getByRole('article')).toHaveCount(2)
 })
