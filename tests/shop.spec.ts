@@ -4,6 +4,7 @@ import type { Page, Request } from '@playwright/test'
 import type { Caller } from '../backend/caller.ts'
 import { expect, login, makeOwner, openPage, readOutbox, shown, signIn, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
+import { swipe } from './touch.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
 const sheet = (page: Page) => page.locator('.au-popup:visible').last()
@@ -423,4 +424,20 @@ test('the list of orders loads after a login, and again whenever it comes into s
   await order()
   await page.goBack()
   await expect(shown(page).getByRole('article')).toHaveCount(2)
+})
+
+test('after goods could not be loaded the next pull at the end of the list brings them', async ({ page, server }) => {
+  const { owner, link } = await makeShop(server)
+  for (let count = 0; count < 14; count++) await addGoods(owner, { name: `矿泉水${count}`, price: '2' })
+  await page.goto(link)
+  const rows = shown(page).locator('.shop-goods')
+  await expect(rows).toHaveCount(12)
+  await page.route('**/call/ziruzu', (route) => route.fulfill({ json: { code: 'failed', message: '请稍后再试' } }))
+  await shown(page)
+    .locator('.ordering-goods')
+    .evaluate((list) => list.scrollTo(0, list.scrollHeight))
+  await expect(page.getByText('请稍后再试')).toBeVisible()
+  await page.unroute('**/call/ziruzu')
+  await swipe(page, { x: 250, y: 600 }, { x: 250, y: 250 })
+  await expect(rows).toHaveCount(14)
 })

@@ -40,6 +40,7 @@ export {
 } from './drivers'
 export { messages } from './messages/state'
 export { unit, unitToPx } from './units'
+export { vReachEnd } from './pages/pull'
 export type { PageStyle, TabStyle } from './pages/stack'
 export type { ObjectFailure } from './cloudObject'
 export type * from './contract'

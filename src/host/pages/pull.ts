@@ -1,4 +1,4 @@
-import type { Ref } from 'vue'
+import type { Directive, Ref } from 'vue'
 import { fire, type OpenPage } from './stack'
 
 export interface Pull {
@@ -10,42 +10,57 @@ export interface Pull {
 const ENOUGH = 56
 const NEAR_END = 50
 
-/** Pull-down, reaching the end and scrolling of one page. */
-export function followFinger(page: OpenPage, pull: Ref<Pull>): void {
-  const scroller = page.scroller!
-  let start: { y: number; atTop: boolean } | undefined
-  let told = 0 // length of the page when its end was last reported
+/** Tells when the end of what scrolls comes near, once for each of its lengths and again with each new swipe there. */
+function followEnd(scroller: HTMLElement, reached: () => void, near = NEAR_END): void {
+  const passive = { passive: true }
+  let start = 0
+  let told = 0 // its length when the end was last reported
 
   const left = () => scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop
 
   function reach(): void {
-    if (left() > NEAR_END) {
+    if (left() > near) {
       told = 0
     } else if (told !== scroller.scrollHeight) {
       told = scroller.scrollHeight
-      fire(page, 'reachBottom')
+      reached()
     }
   }
+  scroller.addEventListener('scroll', reach, passive)
 
-  scroller.addEventListener(
-    'scroll',
-    () => {
-      fire(page, 'pageScroll', { offset: scroller.scrollTop })
-      reach()
-    },
-    { passive: true },
-  )
-
-  // A page shorter than the screen never scrolls: there a turn of the wheel says the same.
+  // What is shorter than the screen never scrolls: there a turn of the wheel says the same.
   const short = () => scroller.scrollHeight <= scroller.clientHeight + 1
-  scroller.addEventListener('wheel', ({ deltaY }) => void (deltaY > 0 && short() && reach()), { passive: true })
+  scroller.addEventListener('wheel', ({ deltaY }) => void (deltaY > 0 && short() && reach()), passive)
 
   scroller.addEventListener(
     'touchstart',
     ({ touches }) => {
-      start = { y: touches[0]!.clientY, atTop: scroller.scrollTop <= 0 }
+      start = touches[0]!.clientY
       told = 0 // a new swipe at the end asks again for what could not be loaded
     },
+    passive,
+  )
+  scroller.addEventListener('touchmove', ({ touches }) => void (touches[0]!.clientY < start - 30 && reach()), passive)
+}
+
+/** For a list that scrolls by itself, what `onReachBottom` is for the page: `v-reach-end="load"`; `:600` begins so many px before. */
+export const vReachEnd: Directive<HTMLElement, () => unknown> = {
+  mounted: (scroller, { value, arg }) => followEnd(scroller, value, Number(arg) || undefined),
+}
+
+/** Pull-down, reaching the end and scrolling of one page. */
+export function followFinger(page: OpenPage, pull: Ref<Pull>): void {
+  const scroller = page.scroller!
+  let start: { y: number; atTop: boolean } | undefined
+
+  scroller.addEventListener('scroll', () => void fire(page, 'pageScroll', { offset: scroller.scrollTop }), {
+    passive: true,
+  })
+  followEnd(scroller, () => void fire(page, 'reachBottom'))
+
+  scroller.addEventListener(
+    'touchstart',
+    ({ touches }) => void (start = { y: touches[0]!.clientY, atTop: scroller.scrollTop <= 0 }),
     { passive: true },
   )
   scroller.addEventListener(
@@ -53,7 +68,6 @@ export function followFinger(page: OpenPage, pull: Ref<Pull>): void {
     ({ touches }) => {
       if (!start) return
       const way = touches[0]!.clientY - start.y
-      if (way < -30) reach()
       if (!page.style.pullDown || page.look.pulling || !start.atTop) return
       const offset = scroller.scrollTop > 0 ? 0 : Math.max(0, Math.min(way * 0.5, ENOUGH * 1.5))
       pull.value = { offset, ready: offset >= ENOUGH }
