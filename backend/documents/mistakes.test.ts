@@ -800,7 +800,9 @@ test('who collects, pays or watches debts sees all that is between the company a
   for (const code of ['receipt-orders-create', 'payment-orders-create'] as const) {
     expect(await seenBy([code, 'query-store-all'], ofStore, store_id)).toEqual([1, 1, 1])
     expect(await seenBy([code], ofStore, store_id)).toEqual([0, 0, 0])
-    expect(await seenBy([code], ofSupplier, supplier_id)).toEqual([1, 1, 1])
+    // What suppliers are paid is no affair of who collects from customers.
+    const paid = code === 'payment-orders-create' ? 1 : 0
+    expect(await seenBy([code], ofSupplier, supplier_id)).toEqual([1, 1, paid])
   }
   // A month of the settlement figures takes off what came back, and lists it.
   expect(await seenBy(['settle-store-stats'], [...ofStore, 'finance/payment'], store_id)).toEqual([1, 1, 1, 0])

@@ -13,13 +13,15 @@ interface Rights {
   read: PermissionCode[]
   /** See what others have made. */
   seeAll: PermissionCode[]
-  /** Know figures that count all of them, and see the documents behind these. */
+  /** Know figures that count all of them, and see the documents behind these, or settle them whoever has made them. */
   count: PermissionCode[]
   /** May take a step back. */
   undo: PermissionCode[]
 }
 
 const COUNT_SALES: PermissionCode[] = ['sales-stats-all', 'sales-report-all']
+/** Forms of money offer what is open with suppliers also to those who know nothing else of it. */
+const SETTLE_PURCHASES: PermissionCode[] = ['receipt-orders-create', 'chargeoff-orders-create']
 
 export const tradeRights: Record<TradeKind, Rights> = {
   sales: {
@@ -37,13 +39,13 @@ export const tradeRights: Record<TradeKind, Rights> = {
   purchase: {
     read: ['purchase-orders-query', 'purchase-refund-create', ...anySettling, 'settle-supplier-stats'],
     seeAll: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
-    count: [],
+    count: SETTLE_PURCHASES,
     undo: ['purchase-orders-cancel'],
   },
   'purchase-refund': {
     read: ['purchase-refund-query', ...anySettling, 'settle-supplier-stats'],
     seeAll: ['query-orders-all', 'purchase-orders-intostock', 'purchase-refund-outstock'],
-    count: [],
+    count: SETTLE_PURCHASES,
     undo: ['purchase-orders-cancel', 'stock-out'],
   },
 }
@@ -64,11 +66,11 @@ export const moneyRights: Record<'receipt' | 'payment' | 'chargeoff' | 'dailyacc
 /** Settles with a party, takes goods back from it or reads its figures: needs what colleagues have written down for it. */
 export const partyRights: Record<'store' | 'supplier' | 'member', PermissionCode[]> = {
   store: [...anySettling, 'sales-refund-create', 'settle-store-stats', 'store-bill'],
-  supplier: [...anySettling, 'purchase-refund-create', 'settle-supplier-stats', 'supplier-bill'],
+  supplier: ['payment-orders-create', 'purchase-refund-create', 'settle-supplier-stats', 'supplier-bill'],
   member: ['settle-member-stats'],
 }
 
-/** Knows what purchases cost: sees purchase prices, or buys and pays. */
+/** Knows what purchases cost: sees purchase prices, or buys and pays. Salesmen collect money and charge returns off, too. */
 export const purchaseMoney: PermissionCode[] = [
   'bid-price',
   'purchase-orders-create',
@@ -76,6 +78,6 @@ export const purchaseMoney: PermissionCode[] = [
   'purchase-refund-create',
   'purchase-refund-approve',
   'approve-orders-all',
-  ...anySettling,
+  'payment-orders-create',
   'settle-supplier-stats',
 ]

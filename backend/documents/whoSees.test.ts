@@ -21,11 +21,11 @@ async function trade(kind: 'salesv2/orders' | 'salesv2/refund' | 'purchasev2/ord
 }
 let number = 0
 /** One document of money for several orders. */
-async function pay(kind: 'receipt' | 'payment', biz_id: string, ids: string[]): Promise<void> {
+async function pay(kind: 'receipt' | 'payment', biz_id: string, ids: string[], each = 3000): Promise<void> {
   const [prefix, settle_type, biz_type] = kind === 'receipt' ? ['SKD', 10, 1] : ['FKD', 20, 2]
   const data = {
     ...{ orders_no: `${prefix}2027010212000${number++}`, orders_date: Date.now(), account_id: '10' },
-    ...{ settle_type, biz_type, biz_id, actual_money: 3000 * ids.length },
+    ...{ settle_type, biz_type, biz_id, actual_money: each * ids.length },
     orders_list: ids.map((orders_id) => ({ orders_id })),
   }
   const ordersId = await call(`finance/${kind}/createOrders`, { data })
@@ -50,6 +50,37 @@ test('what has settled a document is told to those who may see its money', async
   expect(await settled(salesman, 'salesv2/orders', sold)).toEqual([0, 0])
   expect(await settled(bookkeeper, 'salesv2/orders', sold)).toEqual([1, 1])
   expect(await settled(storekeeper, 'salesv2/orders', sold)).toEqual([1, 1])
+})
+
+test('a form of money tells what is open with a supplier, and nothing of what the goods cost', async () => {
+  const supplier_id = await shop.supplier('东海水产')
+  const data = form([{ goods: '', count: 7, price: 12.34 }], { supplier_id })
+  const sums = async (person: Person, kind: string, ordersId: string) => {
+    const read = [
+      (await person.call(`${kind}/getOrders`, { ordersId })).data,
+      (await person.call(`${kind}/getOrdersView`, { ordersId })).data.orders,
+      (await person.call(`${kind}/listOrders`, { bizId: supplier_id, viewMode: 'settle' })).data.data[0],
+    ]
+    expect(JSON.stringify(read)).not.toMatch(/price|1234/)
+    return read.map(({ orders_total_money, unsettle_money }) => orders_total_money ?? unsettle_money)
+  }
+  const cashier = member('receipt-orders-create')
+  const clerk = member('chargeoff-orders-create')
+  const [bought, back] = ['purchasev2/orders', 'purchasev2/refund']
+  const ids: string[] = []
+  for (const kind of [bought, back]) {
+    const ordersId = await call(`${kind}/saveOrders`, { data })
+    await call(`${kind}/approvedOrders`, { ordersId })
+    ids.push(ordersId)
+  }
+  // Suppliers give money back for returns alone.
+  expect(await sums(cashier, bought!, ids[0]!)).toEqual([undefined, undefined, undefined])
+  expect(await sums(cashier, back!, ids[1]!)).toEqual([8638, 8638, 8638])
+  expect(await sums(clerk, bought!, ids[0]!)).toEqual([8638, 8638, 8638])
+  expect(await sums(clerk, back!, ids[1]!)).toEqual([8638, 8638, 8638])
+  // What is paid is offered no more.
+  await pay('payment', supplier_id, [ids[0]!], 8638)
+  expect(await sums(clerk, bought!, ids[0]!)).toEqual([undefined, undefined, undefined])
 })
 
 test("a colleague's customer stays his; what was sold over the counter can be taken back by all", async () => {

@@ -1,3 +1,4 @@
+import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { toTenths } from '../../exact.ts'
 import { amount, id, object } from '../../input.ts'
@@ -14,7 +15,7 @@ import {
   type SettleKind,
 } from './money.ts'
 import { viewMoney } from './view.ts'
-import { moneyRights } from '../rights.ts'
+import { moneyRights, purchaseMoney } from '../rights.ts'
 import { seen } from '../seen.ts'
 
 /** What can be done with receipts, payments and charge-offs. */
@@ -31,7 +32,11 @@ export function settleActions(kind: SettleKind) {
     listOrders: action({
       access: [own('query'), ...moneyRights[kind].read],
       input: moneyQuery,
-      run: (context, query) => listMoney(context, kind, query),
+      run(context, query) {
+        // Who comes here by way of customers reads nothing of what suppliers are paid.
+        const seesSuppliers = mayDo(context.member, [own('query'), ...purchaseMoney])
+        return listMoney(context, kind, query, seesSuppliers ? undefined : '(biz_type <> 2 or maker = :account)')
+      },
     }),
     getOrders: action({
       access: own('query'),

@@ -10,7 +10,7 @@ import { knownLines, withBidPrices } from './knownLines.ts'
 import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
-import { seesMoney, seesSettlements, withoutMoney, withoutSettlements } from './sight.ts'
+import { asKnown, seesSettlements, withoutSettlements } from './sight.ts'
 import { approve, complete, moveRest, receiptsOf, remove, undo } from './steps.ts'
 import { checkUnchanged, findTrade, readTrade } from './trade.ts'
 import { viewTrade } from './view.ts'
@@ -54,8 +54,8 @@ export function tradeActions(kind: TradeKind) {
         if (kind === 'sales' && mayDo(context.member, 'bid-price')) {
           orders.orders_goods = withBidPrices(context.db, context.company, orders.orders_goods!)
         }
-        if (!seesMoney(context.member, kind)) return withoutMoney(orders)
-        return seesSettlements(context, row.party, trades[kind].bizType) ? orders : withoutSettlements(orders)
+        const known = asKnown(context.member, row, orders)
+        return seesSettlements(context, row.party, trades[kind].bizType) ? known : withoutSettlements(known)
       },
     }),
     /** The document for paper and pictures. */

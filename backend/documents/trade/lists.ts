@@ -7,7 +7,7 @@ import { flag, id, list, object, paging, states, text } from '../../input.ts'
 import { page, type Page } from '../../page.ts'
 import { dates, period } from '../../period.ts'
 import { entryOf, trades, type TradeKind } from '../../shared.ts'
-import { seesMoney, withoutMoney } from './sight.ts'
+import { asKnown } from './sight.ts'
 import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { tradeRights } from '../rights.ts'
 import { dealsWith, ownDocuments } from '../who.ts'
@@ -113,9 +113,7 @@ function pageOf(
 ): Page {
   const wanted = { columns: TRADE_COLUMNS, table: 'trade', conditions, values, page: query, ...order }
   const { rows, total } = newestRows<TradeRow>(viewer.db, wanted)
-  const shown = readTrades(viewer, rows).map((orders, place) =>
-    seesMoney(viewer.member, rows[place]!.kind) ? orders : withoutMoney(orders),
-  )
+  const shown = readTrades(viewer, rows).map((orders, place) => asKnown(viewer.member, rows[place]!, orders))
   return page(shown, total)
 }
 

@@ -3,6 +3,7 @@ import type { Viewer } from '../../accounts/viewer.ts'
 import type { Database } from '../../database/index.ts'
 import {
   BID_PRICES,
+  constant,
   hiddenPrices,
   lineFields,
   priceFields,
@@ -10,11 +11,15 @@ import {
   withFormula,
   type Orders,
   type OrdersLine,
+  type PermissionCode,
   type TableColumn,
   type TradeKind,
 } from '../../shared.ts'
 import { purchaseMoney, tradeRights } from '../rights.ts'
 import { dealsWith, ownParties } from '../who.ts'
+import type { TradeRow } from './trade.ts'
+
+type SeenRow = Pick<TradeRow, 'kind' | 'state' | 'open'>
 
 /**
  * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
@@ -33,6 +38,35 @@ export function seesSettlements(viewer: Viewer, party: string, bizType: number):
     mayDo(viewer.member, tradeRights.sales.seeAll) || ownParties(viewer, [party]).has(party) || dealsWith(viewer, party)
   )
 }
+
+/** Whether a form that the member may fill in offers this document to be settled. */
+const isOffered = (member: Member, { kind, state, open }: SeenRow): boolean =>
+  state > 0 &&
+  open !== 0 &&
+  constant.SETTLE_TYPES.some(
+    ({ type, takes }) =>
+      takes?.includes(kind) &&
+      // What is below 0 is settled by money that flows the other way.
+      (type === 'chargeoff' || kind === takes[0] || open < 0) &&
+      mayDo(member, `${type}-orders-create` as PermissionCode),
+  )
+
+/** What a form of money needs to know of a document, beside its number. */
+const OPEN_SUMS = [
+  'orders_total_money',
+  'unsettle_money',
+  'settle_money',
+  'settle_discount_money',
+  'settle_chargeoff_money',
+]
+
+/** A document as the member may know it. */
+export function asKnown(member: Member, row: SeenRow, orders: Orders): Orders {
+  if (seesMoney(member, row.kind)) return orders
+  const sums = isOffered(member, row) ? only(orders, (name) => OPEN_SUMS.includes(name)) : {}
+  return { ...withoutMoney(orders), ...sums }
+}
+
 export const withoutSettlements = (orders: Orders): Orders =>
   only(orders, (name) => name !== 'settle_orders_ids' && name !== 'settle_orders')
 
@@ -42,7 +76,7 @@ const only = <T extends object>(record: T, test: (name: string) => boolean) =>
   Object.fromEntries(Object.entries(record).filter(([name]) => test(name))) as T
 
 /** A document that tells what was moved, and nothing of what it cost. */
-export const withoutMoney = (orders: Orders): Orders => ({
+const withoutMoney = (orders: Orders): Orders => ({
   ...only(withoutSettlements(orders), (name) => !/_(money|fees?|costs?)$/.test(name)),
   orders_goods: orders.orders_goods!.map((line) => only(line, (name) => PLAIN.includes(name))),
 })

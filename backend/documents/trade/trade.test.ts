@@ -292,7 +292,7 @@ test('whoever may not see purchase prices reads purchases without money, and sal
     const told = await read(clerk, action, id)
     expect(told).toMatchObject({ supplier: { name: '水厂' }, orders_goods: [{ goods_name: '商品', goods_cnt: count }] })
     expect(JSON.stringify(told)).not.toMatch(/money|price|:(555|1665|777|888|999)\b/)
-    for (const code of ['bid-price', 'purchase-refund-create', 'chargeoff-orders-create'] as const) {
+    for (const code of ['bid-price', 'purchase-refund-create'] as const) {
       expect(await read(backend.member(owner, code), action, id)).toMatchObject({
         orders_total_money: count * 555,
         orders_goods: [{ goods_price: 555 }],

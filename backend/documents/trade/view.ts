@@ -3,7 +3,7 @@ import { drawCode } from '../../files/drawCode.ts'
 import { constant, routes, tellingFields, trades, type Orders, type TradeKind } from '../../shared.ts'
 import { paperOf } from '../paper.ts'
 import { INTERNAL, LINE, pick } from './sales.ts'
-import { salesColumns, seesMoney, withoutMoney } from './sight.ts'
+import { asKnown, salesColumns } from './sight.ts'
 import { arrears, findTrade, readTrade } from './trade.ts'
 
 /** What the other side may read. What is added to documents later stays inside until it is named here. */
@@ -60,7 +60,7 @@ export function viewTrade(viewer: Viewer, kind: TradeKind, ordersId: string, ori
   const { db, company, member } = viewer
   const row = findTrade(db, company, kind, ordersId)
   const read = { ...readTrade(viewer, row), ...arrears(db, company, row) }
-  const orders = seesMoney(member, kind) ? read : withoutMoney(read)
+  const orders = asKnown(member, row, read)
   const paper = paperOf(db, company, trades[kind].paper)
   const columns = salesColumns(db, company)
   const internal = tellingFields(INTERNAL, columns)

@@ -5,8 +5,9 @@ import type { Orders, OrdersGoods, OrdersType } from '@/records/orders'
 
 const cents = (value: number | undefined) => new Decimal(value || 0)
 
-export const lineMoney = ({ goods_price, goods_cnt }: OrdersGoods): number =>
-  cents(goods_price).times(cents(goods_cnt)).toNumber()
+/** Nothing for those who may not know what goods were bought for. */
+export const lineMoney = ({ goods_price, goods_cnt }: OrdersGoods): number | undefined =>
+  goods_price === undefined ? undefined : cents(goods_price).times(cents(goods_cnt)).toNumber()
 
 /** The state that the card names, "" for none. */
 export function stateText(orders: Orders, type: OrdersType | '', mode: 'settle' | ''): string {

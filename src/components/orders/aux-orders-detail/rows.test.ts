@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { cent2yuan } from '@/common/money'
-import type { Orders, TradeKind } from '@/records/orders'
+import type { Orders, OrdersLine, TradeKind } from '@/records/orders'
 import { reachedSteps, type OrdersDetailTable } from './detail'
 import { firstGroups, laterGroups, remarkRows, sumRows, type DetailRow, type DetailView } from './rows'
 
@@ -78,6 +78,10 @@ test('who may not see purchase prices reads how much came, and no sums of nothin
   const closed = { ...orders({ goods_total_count: 3, settle_state: 9 }), orders_total_money: undefined! }
   expect(told(sumRows(tableOf('purchase'), closed))).toEqual(['总数量 3'])
   expect(laterGroups(tableOf('purchase'), closed, { showUnSettleAccumulate: true })).toHaveLength(1)
+  const goods = { goods_name: '可乐', goods_cnt: 3 } as OrdersLine
+  const settled = orders({ goods_total_count: 3, orders_goods: [goods] })
+  expect(told(sumRows(tableOf('purchase'), settled))).toEqual(['总数量 3', '订单金额 30.00'])
+  expect(laterGroups(tableOf('purchase'), settled, { showUnSettleAccumulate: true })).toEqual([])
 })
 
 test('a return tells why, and of what; a reason that nobody gave stays empty', () => {

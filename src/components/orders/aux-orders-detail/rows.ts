@@ -54,8 +54,10 @@ export function headRows(table: OrdersDetailTable, orders: Orders): DetailRow[] 
   )
 }
 
-/** The backend leaves the money out for readers who may not see purchase prices. */
-export const tellsMoney = ({ orders_total_money }: Orders): boolean => orders_total_money !== undefined
+/** The backend leaves out what a reader may not know of a purchase: its money, or what its goods cost. */
+const tellsMoney = ({ orders_total_money }: Orders): boolean => orders_total_money !== undefined
+export const tellsPrices = (orders: Orders): boolean =>
+  tellsMoney(orders) && (orders.orders_goods ?? []).every(({ goods_price }) => goods_price !== undefined)
 
 /** What the goods come to, and the document with them. */
 export function sumRows({ kind, sum, total }: OrdersDetailTable, orders: Orders): DetailRow[] {
@@ -70,7 +72,8 @@ export function sumRows({ kind, sum, total }: OrdersDetailTable, orders: Orders)
     orders_discount_money = 0,
     orders_total_money,
   } = orders
-  if (!tellsMoney(orders)) return [{ label: '总数量', text: goods_total_count }]
+  const whole = { label: total, words: isSales ? '合计' : '', cents: orders_total_money, isTotal: true }
+  if (!tellsPrices(orders)) return some({ label: '总数量', text: goods_total_count }, tellsMoney(orders) && whole)
   const count = kind === 'sales-refund' ? '' : `总数量 ${goods_total_count}　合计`
   return some(
     {
@@ -105,7 +108,7 @@ export function sumRows({ kind, sum, total }: OrdersDetailTable, orders: Orders)
         words: isSales ? '整单优惠' : '优惠',
         cents: orders_discount_money,
       },
-    { label: total, words: isSales ? '合计' : '', cents: orders_total_money, isTotal: true },
+    whole,
   )
 }
 
@@ -204,7 +207,7 @@ export function laterGroups(table: OrdersDetailTable, orders: Orders, view: Deta
   return [
     ...(isSales && orders.refund_orders_ids?.length ? [refundGroup(orders, view)] : []),
     ...((orders.settle_state ?? 0) > 0 ? [settledGroup(table, orders, view)] : []),
-    ...(view.showUnSettleAccumulate && tellsMoney(orders) ? [arrearsGroup(table, orders, view)] : []),
+    ...(view.showUnSettleAccumulate && tellsPrices(orders) ? [arrearsGroup(table, orders, view)] : []),
     ...(hasProfit ? [costGroup(orders)] : []),
   ]
 }
