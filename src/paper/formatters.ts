@@ -1,5 +1,6 @@
 import { cent2yuan, formatPrice, toBigMoney, yuan2cent } from '@/common/money'
 import { formatDate } from '@/common/dates'
+import { countText } from '@/common/orders/texts'
 import { secrecyNumbers } from '@/common/text'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
 import { FAILED, formatterRegistry, isSomething } from './formatterRegistry'
@@ -59,7 +60,7 @@ const cells: Record<string, (cell: Cell) => unknown> = {
       (has(vdata, 'goods_spec') && goods_spec ? `(${goods_spec})` : '')
     )
   },
-  goodsNumber: ({ row, vdata }) => `${row.goods_cnt}${has(vdata, 'goods_unit') ? (row.goods_unit ?? '') : ''}`,
+  goodsNumber: ({ row, vdata }) => countText(row.goods_cnt, has(vdata, 'goods_unit') ? row.goods_unit : ''),
   goodsPriceFixed: ({ column, row }) => Number(column.name === 'goods_price' ? row.goods_price : row.total_money),
 }
 for (const [name, run] of Object.entries(cells)) printFormatters.regiseFormatter(`formatter.ordersGoods.${name}`, run)

@@ -212,6 +212,21 @@ test('a sale on paper of 58 mm', async () => {
   `)
 })
 
+test('one “10斤装” is nowhere 110', async () => {
+  const orders_goods = [goods('大米', 1, 5800, { goods_unit: '10斤装' })]
+  const data = view({ orders_goods }, { fieldItems: ['goods_unit'] })
+  const ordersData = ordersDataFormatter.formatOrders('sales', data)
+  const olds = ['x58mm', 'x110mm', 'd100x150mm'].map((templateId) =>
+    oldTemplate
+      .buildRenderData({ templateId, ordersType: 'sales', ordersData })!
+      .renderDatas[0]!.templateData.elements!.join(),
+  )
+  const news = await Promise.all(
+    [tickets.x58mmV2!, tickets.fe58mm!, pasters.d76x130mmV2!].map((template) => printed(template, 'sales', data)),
+  )
+  for (const text of [...olds, ...news]) expect(text).toMatch(/[^x\d]1x10斤装/)
+})
+
 test('a receipt on paper of 58 mm, and its amount in words where there is room', async () => {
   const data = view({ settle_type: 10, actual_money: 10300, account_name: '微信', discount_money: 500 })
   expect(await printed(tickets.x110mmReceipt!, 'receipt', data)).toContain('壹佰零叁元')

@@ -13,9 +13,13 @@ import { GIFT } from './lines'
 export const lineMark = ({ biz_type, gift }: GoodsRow): '退货' | '换货' | typeof GIFT | '' =>
   biz_type === 'return' ? '退货' : biz_type === 'exchange' ? '换货' : gift ? GIFT : ''
 
+/** "3箱"; a unit that begins with a figure would make another number of the count: "1×10斤装". */
+export const countText = (count: number | string = '', unit?: string | null, gap = ''): string =>
+  `${count}${/^[\p{N}.]/u.test(unit ?? '') ? '×' : gap}${unit ?? ''}`
+
 /** What stays as it is when a receipt is taken back: "入库后已有“茶叶”3斤出库，其成本不变。" */
 export function leftText(lines: readonly LeftGoods[]): string {
-  const gone = lines.map((line) => `“${line.goods_name}”${line.goods_cnt}${line.goods_unit}`)
+  const gone = lines.map((line) => `“${line.goods_name}”${countText(line.goods_cnt, line.goods_unit)}`)
   return gone.length ? `入库后已有${gone.join('、')}出库，其成本不变。` : ''
 }
 

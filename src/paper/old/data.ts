@@ -1,4 +1,5 @@
 import { constant } from '@/common/constant'
+import { countText } from '@/common/orders/texts'
 import { getTypeName } from '@/common/text'
 import type { PrintData } from '@/records/print'
 import { harmless } from '../bind'
@@ -74,6 +75,14 @@ export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed =
         ),
   )
   return { rows, widths: common || usual }
+}
+
+export const counted = ({ goods_cnt, goods_unit }: Record<string, any>): string =>
+  harmless(countText(goods_cnt, goods_unit))
+/** "x3箱", but "1x10斤装". */
+export function timesCounted(line: Record<string, any>): string {
+  const text = counted(line)
+  return /x\d/.test(text) ? text : `x${text}`
 }
 
 export const isAbove0 = (yuan: unknown): boolean => Number(yuan) > 0

@@ -3,7 +3,7 @@ import { EscCommand } from '../commands/esc'
 import { rowLines } from '../columns'
 import type { Party } from '../contact'
 import { fillLine, fillTextOverflow, inline, splitText } from '../text'
-import { getOrdersTypeName, isAbove0, oldColumn, settledWord, type OldTable } from './data'
+import { getOrdersTypeName, isAbove0, oldColumn, settledWord, timesCounted, type OldTable } from './data'
 
 export const OLD_ESC_PAGE_SIZES: Record<string, { pageWidth: number; maxCharLine: number; charPoint: number }> = {
   x58mm: { pageWidth: 384, maxCharLine: 32, charPoint: 12 },
@@ -131,7 +131,7 @@ export function goodsReceipt(pageType: string, data: PrintData): RenderData {
     headers: columns(pageType, printSet.textOverflow ?? 'wrap'),
     data: (orders.orders_goods ?? []).map((line) => [
       line.goods_name + (line.goods_spec ? `(${line.goods_spec})` : ''),
-      `x${line.goods_cnt}${line.goods_unit ?? ''}`,
+      timesCounted(line),
       String(line.goods_price ?? ''),
       String(line.total_money ?? ''),
     ]),

@@ -7,7 +7,17 @@ import { contactLine, type Party } from '../contact'
 import { settledParts } from '../settled'
 import { sheetTitle } from '../sheetTitle'
 import { ends, fillLine, fillStart, inline, splitText } from '../text'
-import { getOrdersTypeName, isAbove0, oldColumn, settledWord, tableRows, type OldColumn, type OldTable } from './data'
+import {
+  counted,
+  getOrdersTypeName,
+  isAbove0,
+  oldColumn,
+  settledWord,
+  tableRows,
+  timesCounted,
+  type OldColumn,
+  type OldTable,
+} from './data'
 
 interface PageSize {
   pageWidth: number
@@ -192,7 +202,6 @@ export function moneySheet(data: PrintData): RenderData {
 
 type Cells = (line: Record<string, any>, number: number) => string[]
 const remark = oldColumn('备注', 9, 'center', 'ellipsis')
-const counted = (line: Record<string, any>) => `${line.goods_cnt}${line.goods_unit ?? ''}`
 /** A company's print settings may name one of these. */
 const COLUMN_SETS: Record<string, [OldColumn[], Cells]> = {
   A: [
@@ -343,7 +352,7 @@ export function labelSheet(pageType: string, data: PrintData): RenderData {
   const { command } = page
   const { maxCharLine, pageHeight = 0 } = command.page
   const cells: Cells = (line) => [
-    ...[line.goods_name, `x${line.goods_cnt}${isBig ? (line.goods_unit ?? '') : ''}`],
+    ...[line.goods_name, isBig ? timesCounted(line) : `x${line.goods_cnt}`],
     ...[line.goods_price, line.total_money],
   ]
   const { headers, data: rows } = tableOf([look.columns, cells], orders.orders_goods)

@@ -1,3 +1,4 @@
+import { countText } from '@/common/orders/texts'
 import type { Orders } from '@/records/orders'
 
 /** A document as lines of plain text, to paste into a chat. */
@@ -12,7 +13,7 @@ export function orderLines(orders: Orders): string[] {
     '-'.repeat(28),
     ...(orders.orders_goods ?? []).map(
       ({ goods_name, goods_spec = '', goods_cnt, goods_unit = '' }, index) =>
-        `#${index + 1} ${goods_name}${goods_spec && `(${goods_spec})`} ${goods_cnt}${goods_unit}`,
+        `#${index + 1} ${goods_name}${goods_spec && `(${goods_spec})`} ${countText(goods_cnt, goods_unit)}`,
     ),
   ]
 }
