@@ -10,39 +10,48 @@ export interface Writing {
 }
 
 const PLAIN = /^[ -;=-~\u4e00-\u9fa5\u3000-\u3002\uff01-\uff5e]*$/
-const NEIGHBOURS: Record<string, string> = { '×': 'x', '·': '.', '±': '+-', '÷': '/', '¥': '￥', '£': '￡' }
-
-/** One column, whatever printers make of the sign: they print "×" two columns wide, and the line gets too long. */
-function neighbour(character: string): string {
-  const known = NEIGHBOURS[character] ?? character.normalize('NFKD')[0]!
-  return known.charCodeAt(0) < 0x80 || known.charCodeAt(0) > 0xff ? known : ' '
+/** What looks like a sign that no printer has, or stands in one column where printers would take two. */
+const PLAINER: Record<string, string> = {
+  ...{ '×': 'x', '✕': 'x', '✖': 'x', '╳': 'x', '⨯': 'x', '·': '.', '•': '.', '±': '+-', '÷': '/', '\u2044': '/' },
+  ...{ '\u2212': '-', Ø: 'φ', ø: 'φ', '∅': 'φ', '⌀': 'φ', '°': '度', '¥': '￥', '£': '￡', '✓': '√', '✔': '√' },
 }
+const INVISIBLE = /[\p{Cf}\p{M}\p{Default_Ignorable_Code_Point}]/u
+/** Printers have these two columns wide, and a line with them would get too long. */
+const isNarrow = (unit: number): boolean => unit >= 0x80 && unit <= 0xff
+const isKnown = (text: string): boolean =>
+  Array.from(text).every(
+    (sign) => sign.length === 1 && !isNarrow(sign.charCodeAt(0)) && isPrintable(sign.charCodeAt(0)),
+  )
 
-/** "1½寸" is "1 1/2寸", and "Ø8" is "φ8": half a number would be another one. */
-const inFigures = (text: string): string =>
-  text
-    .replace(/(\d?)([¼-¾⅐-⅞])/g, (_, whole: string, part: string) => {
-      const figures = part.normalize('NFKD').replace('\u2044', '/')
-      return whole ? `${whole} ${figures}` : figures
-    })
-    .replace(/\u2212/g, '-')
-    .replace(/[Øø⌀]/g, 'φ')
+/** What printers make of a sign: "㎥" is "m3", and one that has no plain form leaves a blank of its width. */
+function plainOf(sign: string): string {
+  if (isKnown(sign)) return sign
+  if (INVISIBLE.test(sign)) return ''
+  const plain = Array.from(sign.normalize('NFKC'), (part) => PLAINER[part] ?? part).join('')
+  // "é" without its accent can still be read.
+  return [plain, plain.normalize('NFKD')[0]!].find(isKnown) ?? (isNarrow(sign.charCodeAt(0)) ? ' ' : '\u3000')
+}
 
 /**
  * Names, addresses and remarks come from anywhere: none of their characters may act as a command of the printer, and what
- * no printer has becomes a blank of the same width.
+ * no printer has becomes what it looks like.
  */
 export function harmless(text: string, { breaks, markup }: Writing = {}): string {
   if (PLAIN.test(text)) return text
   let result = ''
-  for (const character of inFigures(text).replace(/\r\n?/g, '\n').replaceAll('°C', '℃')) {
-    const unit = character.charCodeAt(0)
-    if (character === '\n') result += breaks ? '\n' : ' '
-    else if (character === '\t') result += ' '
+  for (const sign of text
+    .normalize('NFC')
+    .replace(/\r\n?|[\u2028\u2029]/g, '\n')
+    .replaceAll('°C', '℃')) {
+    const unit = sign.charCodeAt(0)
+    if (sign === '\n') result += breaks ? '\n' : ' '
+    else if (sign === '\t') result += ' '
     else if (unit < 0x20 || (unit >= 0x7f && unit < 0xa0)) continue
-    else if (unit < 0x80) result += character
-    else if (unit <= 0xff) result += neighbour(character)
-    else result += character.length === 1 && isPrintable(unit) ? character : '\u3000'
+    else {
+      const plain = plainOf(sign)
+      // "1½" is "1 1/2": side by side they would be another number.
+      result += plain !== sign && /^\d/.test(plain) && /\d$/.test(result) ? ` ${plain}` : plain
+    }
   }
   return markup ? result.replace(/<(?=\/?[a-z])/gi, '＜') : result
 }
