@@ -10,11 +10,17 @@ import { PrinterTemplate } from './template'
 import { pasters, tags } from './templates/labels'
 import { tickets } from './templates/tickets'
 import { fillAround, fillEllipsisText, inline, splitText } from './text'
+import { unbroken } from './words'
 
 test.each<[string, number, string[]]>([
   ['可乐', 32, ['可乐']],
   ['农夫山泉饮用天然水550ml', 20, ['农夫山泉饮用天然水', '550ml']],
-  ['散装大米（东北）', 14, ['散装大米（东', '北）']],
+  ['散装大米（东北）', 14, ['散装大米', '（东北）']],
+  ['镀锌管弯头DN40 1 1/2寸', 21, ['镀锌管弯头DN40', '1 1/2寸']],
+  ['内丝三通镀锌25×1/2', 16, ['内丝三通镀锌', '25×1/2']],
+  ['每箱共装24瓶', 10, ['每箱共装', '24瓶']],
+  ['农夫山泉矿泉水', 12, ['农夫山泉矿', '泉水']],
+  ['电话13857152206/13588012345', 16, ['电话13857152206/', '13588012345']],
   ['条码6901234567890大米', 14, ['条码', '6901234567890', '大米']],
   ['iPhone 17 Pro Max（含壳）', 13, ['iPhone 17 Pro', 'Max（含壳）']],
   ['电话05718812345678901234567', 12, ['电话05718812', '345678901234', '567']],
@@ -23,6 +29,11 @@ test.each<[string, number, string[]]>([
   ['联系人：周建国  ', 14, ['联系人：周建国']],
   ['', 10, []],
 ])('“%s” in %i columns', (text, maxCharLine, lines) => expect(splitText(text, { maxCharLine })).toEqual(lines))
+
+test('whoever breaks lines by himself keeps words whole, too', () =>
+  expect(
+    unbroken('电话0571-88123456/13588012345，接头25×1/2寸').replaceAll('\u2060', '~').replaceAll('\u200b', '|'),
+  ).toBe('电话0571~-~88123456~/|13588012345~，接头25~×~1~/~2~寸'))
 
 test('short texts are set to the ends of a line, into its middle, or cut', () => {
   const options = { maxCharLine: 16 }
@@ -194,8 +205,8 @@ test('a sale on paper of 58 mm', async () => {
     品名     数量     单价      金额
     大米5kg
                 2    35.00     70.00
-    农夫山泉饮用天然水550mlx24瓶整箱
-    装
+    农夫山泉饮用天然水550mlx24瓶整
+    箱装
                 1    28.50     28.50
     [赠]纸巾
                 1     0.00      0.00
@@ -318,8 +329,8 @@ test('the older layout goes on as it was', () => {
     --------------------------------
     品名       数量    单价     小计
     大米5kg    x2袋   35.00    70.00
-    农夫山泉饮用天然水550mlx24瓶整箱
-    装
+    农夫山泉饮用天然水550mlx24瓶整
+    箱装
                x1箱   28.50    28.50
     [赠]纸巾   x1袋    0.00     0.00
     --------------------------------

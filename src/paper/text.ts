@@ -1,3 +1,5 @@
+import { isSingle, partsOf, wordsOf } from './words'
+
 /** Printers set text in columns: a Chinese character takes two of them, a Latin letter one. */
 
 export interface LineOptions {
@@ -20,28 +22,10 @@ export function getStringWidth(text: string): number {
 const columnsOf = ({ maxCharLine = 32, fontWidth = 1 }: LineOptions): number => Math.ceil(maxCharLine / fontWidth)
 const filled = (count: number, fill = ' '): string => (fill[0] ?? ' ').repeat(Math.max(0, count))
 
-/** What begins no line: "）" would stand there alone. */
-const CLOSING = /[）)\]」』》〉】〕”’，。、！？：；,.!?:;%]/
-/** And what ends none. */
-const OPENING = /[（([「『《〈【“‘#￥]$/
-
-/** What of a full line goes along to the next one, so that neither a number nor a pair of brackets is torn. */
-function takenAlong(line: string, rest: string, limit: number): number {
-  let count = 0
-  const word = /^[\w.-]+/.exec(rest)?.[0].length
-  if (word) {
-    count = /[\w.-]*$/.exec(line)![0].length
-    // What no line can hold is torn where it is.
-    if (count + word > limit) return 0
-  } else if (CLOSING.test(rest[0]!)) count = /([\w.-]+|[\ud800-\udbff]?[^])$/.exec(line)![0].length
-  if (OPENING.test(line.slice(0, line.length - count))) count++
-  return count < line.length ? count : 0
-}
-
 /** Whom to call is read at one glance: the number stays beside its caption. */
 const TELEPHONE = / +(?=(?:联系)?电话[：:])/
 
-/** As many characters to a line as fit; one that is wider than a whole line stands alone. */
+/** As many words to a line as fit; a character that is wider than a whole line stands alone. */
 export function splitText(
   text: string,
   { maxCharLine = 32, fontWidth = 1, widthOf = getStringWidth }: LineOptions = {},
@@ -53,28 +37,33 @@ export function splitText(
     const options = { maxCharLine, fontWidth, widthOf }
     return [text.slice(0, caption), text.slice(caption).trimStart()].flatMap((part) => splitText(part, options))
   }
-  const lines: string[] = []
-  let line = ''
+  const lines: string[][] = [[]]
   let width = 0
-  let at = 0
-  for (const character of text) {
-    const own = widthOf(character)
-    if (line && width + own > limit) {
-      const kept = line.length - takenAlong(line, text.slice(at), limit)
-      lines.push(line.slice(0, kept))
-      line = line.slice(kept)
-      width = widthOf(line)
+  const put = (word: string): void => {
+    const own = widthOf(word)
+    if (own > limit && word.length > 1) return partsOf(word).forEach(put)
+    if (width && width + own > limit) {
+      if (lines.at(-1)!.at(-1) === ' ') lines.at(-1)!.pop()
+      lines.push([])
+      width = 0
     }
-    // The blank between two words begins no line; several set a text to its place.
-    const isGap = character === ' ' && text[at - 1] !== ' ' && text[at + 1] !== ' '
-    at += character.length
-    if (isGap && !line && lines.length) continue
-    line += character
+    lines.at(-1)!.push(word)
     width += own
   }
+  const words = wordsOf(text)
+  for (const [place, word] of words.entries()) {
+    // The blank between two words begins no line; several set a text to its place.
+    const isGap = word === ' ' && words[place - 1] !== ' ' && words[place + 1] !== ' '
+    if (isGap && width + widthOf(word) > limit) width = limit
+    else put(word)
+  }
+  for (const [place, line] of lines.entries()) {
+    const [before = [], last = line.join('')] = [lines[place - 1]]
+    if (before.length > 2 && isSingle(last) && widthOf(before.at(-1)! + last) <= limit) line.unshift(before.pop()!)
+  }
+  const texts = lines.map((line) => line.join(''))
   // Blanks at the end of a full line are no further one.
-  if (line.trim()) lines.push(line)
-  return lines
+  return texts.at(-1)!.trim() ? texts : texts.slice(0, -1)
 }
 
 /** Two texts at the ends of a line: "数量：3        金额：10.00". */

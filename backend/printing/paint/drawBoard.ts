@@ -2,7 +2,7 @@ import { Renderer, type Node } from '@takumi-rs/core'
 import sharp from 'sharp'
 import { drawCode } from '../../files/drawCode.ts'
 import { refuse } from '../../refuse.ts'
-import { familiesOf, layBoard, scaleOf, type PainterBoard, type PainterNode } from '../../shared.ts'
+import { familiesOf, layBoard, scaleOf, unbroken, type PainterBoard, type PainterNode } from '../../shared.ts'
 import { findOwnFonts } from './fontFiles.ts'
 import { FALLBACKS, openTypefaces, SANS } from './typefaces.ts'
 
@@ -45,7 +45,11 @@ async function nodeOf(node: PainterNode, means: Means): Promise<Node> {
   const { fontFamily } = style
   if (fontFamily) style.fontFamily = fontFamily === SANS ? FALLBACKS : `Figures, ${fontFamily}, ${FALLBACKS}`
   if (node.type === 'text')
-    return { type: 'text', text: means.write(String(node.text ?? '')), style: { whiteSpace: 'pre-wrap', ...style } }
+    return {
+      type: 'text',
+      text: unbroken(means.write(String(node.text ?? ''))),
+      style: { whiteSpace: 'pre-wrap', ...style },
+    }
   if (node.type === 'view') {
     const children: Node[] = []
     for (const view of node.views ?? []) children.push(await nodeOf(view, means))

@@ -1,5 +1,6 @@
 import { pictures } from '@/host'
 import { familiesOf, layBoard, ON_PHONES, scaleOf } from '@/paper/board/layout'
+import { unbroken } from '@/paper/words'
 import type { PainterBoard, PainterNode } from '@/records/board'
 import { asData, ownFamilies, typefaces } from './typefaces'
 
@@ -20,7 +21,7 @@ async function element({ type, css, views = [], text, src }: PainterNode): Promi
     if (value !== undefined) box.style[name as 'color'] = String(value)
   }
   if (css.fontFamily) box.style.fontFamily = `Figures, ${css.fontFamily}, ${FONTS}`
-  if (type === 'text') box.textContent = writable(text)
+  if (type === 'text') box.textContent = unbroken(writable(text))
   if (isPicture) {
     const picture = await (type === 'image' ? asData(src!) : code(String(text))).catch(() => '')
     if (picture) (box as HTMLImageElement).src = picture

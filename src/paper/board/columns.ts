@@ -1,5 +1,6 @@
 import type { Css, PainterColumn } from '@/records/board'
 import { getStringWidth } from '../text'
+import { wordsOf } from '../words'
 
 /** What a table has to itself, in pixels. */
 export interface Room {
@@ -23,10 +24,10 @@ type Rows = Record<string, any>[]
 
 const textsOf = ({ name }: PainterColumn, rows: Rows): string[] =>
   rows.map((row, place) => (name === '$index' ? String(place + 1) : String(row[name] || '')))
-/** Codes and telephone numbers, as far as they can stay on one line. */
-const wordsOf = (text: string): string[] => text.match(/(?<![\w-])[\w-]{1,14}(?![\w-])/g) ?? []
+/** Codes, sizes and telephone numbers, as far as they can stay on one line. */
+const shortWords = (text: string): string[] => wordsOf(text).filter(({ length }) => length < 15)
 const widthOf = (word: string): number =>
-  Array.from(word).reduce((width, letter) => width + (/\d/.test(letter) ? DIGIT : LETTER), 0)
+  Array.from(word).reduce((width, letter) => width + (/\d/.test(letter) ? DIGIT : letter < '\u0100' ? LETTER : 1), 0)
 const longest = (lengths: number[]): number => lengths.reduce((most, length) => Math.max(most, length), 0)
 const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0)
 
@@ -53,7 +54,7 @@ export function columnShares(columns: PainterColumn[], rows: Rows, { width, font
     const texts = textsOf(column, rows)
     const { before, after } = figuresIn(texts)
     const lines = Math.min(LEAST_TEXT, longest(texts.map(getStringWidth)) / 2)
-    const words = Math.max(lines, longest(texts.flatMap(wordsOf).map(widthOf)))
+    const words = Math.max(lines, longest(texts.flatMap(shortWords).map(widthOf)))
     least.push(Math.max(before + after, 1) * fontSize + edges)
     return Math.max(getStringWidth(column.label) / 2, before + after, words) * fontSize + edges
   })
