@@ -1,8 +1,9 @@
 import { lineMark } from '@/common/orders/texts'
 import type { PrintData } from '@/records/print'
 import type { GoodsRow } from '@/records/selected'
+import { wordsOf } from '../words'
 import { wholeDots } from './sizes'
-import { fitLines, widthOf } from './text'
+import { widthOf } from './text'
 
 type Line = NonNullable<PrintData['ordersDetail']['orders_goods']>[number]
 
@@ -27,12 +28,12 @@ const COLUMNS = {
   place: { label: '行号', align: 'right', textOf: (_, place) => place + 1 },
   goods_no: { label: '编号', most: 9, textOf: ({ goods_no }) => goods_no },
   goods_name: { label: '商品名称', textOf: ({ goods_name }) => goods_name },
-  goods_spec: { label: '规格', most: 7, textOf: ({ goods_spec }) => goods_spec },
+  goods_spec: { label: '规格', textOf: ({ goods_spec }) => goods_spec },
   goods_unit: { label: '单位', most: 4, textOf: ({ goods_unit }) => goods_unit },
   goods_cnt: { label: '数量', isFigure: true, textOf: ({ goods_cnt }) => goods_cnt },
   goods_price: { label: '单价', isFigure: true, isMoney: true, textOf: ({ goods_price }) => goods_price },
   total_money: { label: '金额', isFigure: true, isMoney: true, textOf: ({ total_money }) => total_money },
-  remark: { label: '备注', most: 5, textOf: remarkOf },
+  remark: { label: '备注', textOf: remarkOf },
 } satisfies Record<string, Column>
 export type ColumnName = keyof typeof COLUMNS
 
@@ -50,45 +51,37 @@ export const decimalsOf = (text: string): string => /\.\d*$/.exec(text)?.[0] ?? 
 
 /** Names of this many letters can still be told apart. */
 const SHORTEST_NAME = 12
+/** A word that is longer than this many letters may end in the next line. */
+const LONGEST_WORD = 8
 /** What a name takes at most of the width while others have use for it. */
 const NAME_SHARE = 0.42
 
-const linesIn = (text: string, width: number, size: number): number => fitLines(text, width, size, Infinity).length
-
-/** How many lines the whole table takes when its texts have these widths. */
-const heightAt = (texts: readonly [texts: string[], width: number][], size: number): number =>
-  texts[0]![0].reduce(
-    (sum, _, place) => sum + Math.max(1, ...texts.map(([column, width]) => linesIn(column[place]!, width, size))),
-    0,
-  )
-
-/** In steps from the width that a column wants to that of its heading. */
-const STEPS = [0, 0.25, 0.5, 0.75, 1]
-
-/** Texts beside long names give way as long as that saves lines. */
-function giveWay(columns: readonly LaidColumn[], name: LaidColumn, rest: number, { size, padding }: Options): number {
-  const beside = columns.filter(({ name }) => name === 'goods_spec' || name === 'remark')
-  const spares = beside.map(({ width, label }) => width - wholeDots(widthOf(label, size) + 2 * padding))
-  const inner = (width: number) => width - 2 * padding
-  const heights = STEPS.map((share) => {
-    const given = spares.map((spare) => Math.floor(spare * share))
-    const all = given.reduce((sum, width) => sum + width, rest)
-    return heightAt(
-      [
-        [name.texts, inner(all)],
-        ...beside.map(({ texts, width }, place) => [texts, inner(width - given[place]!)] as [string[], number]),
-      ],
-      size,
-    )
+/**
+ * Names, specs and remarks share what the others leave them: each letter of width goes where it makes the table lowest.
+ * Where there is less than they need at least, names get the rest.
+ */
+function shareRoom(columns: readonly LaidColumn[], room: number, { size, padding }: Options): number[] {
+  const rows = columns.map(({ texts }) => texts.map((text) => widthOf(text, size)))
+  const widths = columns.map(({ name, label, texts, width }) => {
+    const words = texts.flatMap(wordsOf).map((word) => widthOf(word, size))
+    const longest = words.reduce((most, own) => Math.max(most, own), widthOf(label, size))
+    const least = name === 'goods_name' ? SHORTEST_NAME * size : Math.min(longest, LONGEST_WORD * size)
+    return Math.min(width, wholeDots(least + 2 * padding))
   })
-  const share = STEPS[heights.indexOf(Math.min(...heights))]!
-  let won = 0
-  for (const [place, column] of beside.entries()) {
-    const given = Math.floor(spares[place]! * share)
-    column.width -= given
-    won += given
+  const heightWith = (wider: number): number => {
+    const rooms = widths.map((width, place) => width - 2 * padding + (place === wider ? size : 0))
+    return rows[0]!.reduce(
+      (sum, _, row) => sum + Math.max(1, ...rooms.map((own, place) => rows[place]![row]! / own)),
+      0,
+    )
   }
-  return rest + won
+  let rest = room - widths.reduce((sum, width) => sum + width, 0)
+  if (rest < 0) widths[0]! += rest
+  for (; rest >= size; rest -= size) {
+    const heights = widths.map((_, place) => heightWith(place))
+    widths[heights.indexOf(Math.min(...heights))]! += size
+  }
+  return widths
 }
 
 interface Options {
@@ -120,11 +113,18 @@ export function layColumns(lines: readonly Line[], options: Options): LaidColumn
       return { ...column, name: name as ColumnName, texts, decimals, left: 0, width: own }
     })
 
+  const isShared = ({ name }: LaidColumn) => name === 'goods_name' || name === 'goods_spec' || name === 'remark'
+  const texts = columns.filter(isShared)
+  const fixed = columns.reduce((sum, column) => sum + (isShared(column) ? 0 : column.width), 0)
+  if (texts.reduce((sum, column) => sum + column.width, fixed) > width) {
+    const widths = shareRoom(texts, width - fixed, options)
+    if (hasNumbers && widths[0]! < Math.min(texts[0]!.width, SHORTEST_NAME * size + 2 * padding))
+      return layColumns(lines, { ...options, hasNumbers: false })
+    for (const [place, column] of texts.entries()) column.width = widths[place]!
+  }
+
   const name = columns.find((column) => column.name === 'goods_name')!
-  let rest = width - columns.reduce((sum, column) => sum + (column === name ? 0 : column.width), 0)
-  if (hasNumbers && rest < SHORTEST_NAME * size + 2 * padding)
-    return layColumns(lines, { ...options, hasNumbers: false })
-  if (name.width > rest) rest = giveWay(columns, name, rest, options)
+  const rest = width - columns.reduce((sum, column) => sum + (column === name ? 0 : column.width), 0)
   const spare = Math.max(0, rest - Math.max(name.width, width * NAME_SHARE))
   const others = columns.filter((column) => column !== name && column.name !== 'place')
   const more = Math.floor(spare / others.length)

@@ -25,6 +25,8 @@ export function headingOf(data: PrintData, columns: readonly LaidColumn[], paper
   const isKnown = printSet.showBizInfo ?? true
   const kind = headingName(ordersType)
 
+  const party = [ordersType.startsWith('purchase') ? '供应商' : '客户', told(bizInfo.name)] as const
+  const address = ['地址', isKnown ? told(bizInfo.address) : ''] as const
   const number = ['单号', told(ordersDetail.orders_no)] as const
   const date = ['日期', told(ordersDetail.orders_date).slice(0, 10)] as const
   const contact = ['联系', isKnown ? told(bizInfo.contact) : ''] as const
@@ -35,52 +37,65 @@ export function headingOf(data: PrintData, columns: readonly LaidColumn[], paper
     width - Math.max(labelled(number), widthOf(kind, title) + widthOf('  第 10/10 页', size)),
     width * 0.5,
   )
-  const contactWidth = Math.min(Math.max(labelled(contact), labelled(telephone)), width * 0.25)
-  const middle = contact[1] || telephone[1] ? edgeAt(columns, right - contactWidth - size, width * 0.35) : right
+  const left = Math.max(labelled(party), labelled(address)) + size
+  // Two telephone numbers stand beside each other as long as the address has its line.
+  const contactWidth = Math.min(Math.max(labelled(contact), labelled(telephone)), Math.max(width * 0.25, right - left))
+  const place = right - contactWidth - size / 2
+  const edge = edgeAt(columns, place, width * 0.35)
+  const middle = contact[1] || telephone[1] ? (edge < left ? place : edge) : right
 
   const nodes: PainterNode[] = []
-  const add = (left: number, top: number, text: string, css = {}) => nodes.push(lineAt(left, top, text, css))
+  /** Lines below each other; answers how many. */
+  const add = (left: number, top: number, lines: readonly string[], css = {}, step = line): number => {
+    for (const [place, text] of lines.entries()) nodes.push(lineAt(left, top + place * step, text, css))
+    return lines.length
+  }
   const titleHeight = title * 1.35
-  let top = titleHeight + (isLow ? 0 : gap * 0.6)
 
   const name = told(printSet.title || company.name)
-  // A long name is set smaller before it is cut.
+  // A long name is set smaller before it takes more lines.
   const nameSize = Math.max(title * 0.6, Math.min(title, (right - size) / widthOf(name, 1.05)))
-  const [shownName = ''] = fitLines(name, right - size / 2, nameSize * 1.05)
-  const big = (height: number) => ({ ...BOLD, fontSize: px(height), lineHeight: px(titleHeight) })
-  add(0, 0, shownName, big(nameSize))
-  add(right, 0, kind, big(title))
+  const names = fitLines(name, right - size / 2, nameSize * 1.05)
+  const nameHeight = names.length > 1 ? nameSize * 1.2 : titleHeight
+  const big = (height: number, lineHeight = titleHeight) => ({
+    ...{ ...BOLD, fontSize: px(height), lineHeight: px(lineHeight) },
+  })
+  add(0, 0, names, big(nameSize, nameHeight), nameHeight)
+  add(right, 0, [kind], big(title))
+  let top = Math.max(titleHeight, names.length * nameHeight) + (isLow ? 0 : gap * 0.6)
 
   const reached = [company.address, company.telephone].map(told).filter(Boolean)
   if (isFirst && reached.length) {
-    const beside = widthOf(shownName, nameSize) * 1.05 + size
+    const beside = widthOf(names[0] ?? '', nameSize) * 1.05 + size
     const text = (isLow ? reached.reverse() : reached).join('    ')
-    const isBeside = isLow && beside + widthOf(text, size) < right
-    const [shown = ''] = fitLines(text, isBeside ? right - beside : width, size)
     // On the same ground as the large letters.
-    add(isBeside ? beside : 0, isBeside ? titleHeight - line - title * 0.12 : top, shown)
-    if (!isBeside) top += line
+    if (isLow && names.length < 2 && beside + widthOf(text, size) < right)
+      add(beside, titleHeight - line - title * 0.12, [text])
+    else top += line * add(0, top, fitLines(text, width, size))
   }
   top += gap * (isLow ? 1 : 1.4)
 
-  const pair = (left: number, [label, text]: readonly [string, string], room: number, css = {}, most = 1) => {
+  const pair = (left: number, [label, text]: readonly [string, string], room: number, css = {}): number => {
     if (!text) return 0
-    const start = left + widthOf(`${label} `, size)
-    const lines = fitLines(text, room - widthOf(`${label} `, size), size, most)
-    add(left, top, label)
-    for (const [place, part] of lines.entries()) add(start, top + place * line, part, css)
-    return lines.length
+    const start = widthOf(`${label} `, size)
+    add(left, top, [label])
+    return add(left + start, top, fitLines(text, room - start, size), css)
   }
-  const party = ordersType.startsWith('purchase') ? '供应商' : '客户'
-  const nameLines = pair(0, [party, told(bizInfo.name)], middle - size, BOLD, 2)
-  pair(middle, contact, right - middle)
-  pair(right, number, width - right, BOLD)
-  top += line * Math.max(1, nameLines)
+  top +=
+    line *
+    Math.max(
+      pair(0, party, middle - size, BOLD),
+      pair(middle, contact, right - middle - size / 2),
+      pair(right, number, width - right, BOLD),
+    )
   if (isFirst) {
-    const lines = pair(0, ['地址', isKnown ? told(bizInfo.address) : ''], middle - size, {}, 4)
-    pair(middle, telephone, right - middle)
-    pair(right, date, width - right)
-    top += line * Math.max(1, lines)
+    top +=
+      line *
+      Math.max(
+        pair(0, address, middle - size),
+        pair(middle, telephone, right - middle - size / 2),
+        pair(right, date, width - right),
+      )
   }
   const height = top + gap
   return {

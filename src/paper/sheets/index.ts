@@ -6,7 +6,7 @@ import { headingOf } from './heading'
 import { paperOf, type Paper } from './paper'
 import type { Sheet } from './sizes'
 import { bodyRows, headRow, tableOf } from './table'
-import { box, lineOf, px } from './text'
+import { box, lineOf, paragraphs, px } from './text'
 import { bottomOf, countsOf, moneyOf, sumRow } from './totals'
 
 export { SHEETS } from './sizes'
@@ -44,10 +44,13 @@ export function sheetPages(data: PrintData, sheet: Sheet): PainterBoard[] {
   // The totals never stand without a row.
   const last = tight.length > 1 ? next : first
   const bottom = bottomOf(data, columns, paper, room - last.height - paper.row - (tight.at(-1)?.height ?? 0))
+  const hasMoney = columns.some(({ name }) => name === 'total_money')
+  const pageSum = (shown: typeof lines) =>
+    sumRow(paper, columns, { label: '本页', texts: countsOf(shown), ...(hasMoney && { sum: moneyOf(shown) }) })
   const breaksOf = (body: Body) =>
     breakRows(
       body.map(({ height }) => height),
-      { first: room - first.height, next: room - next.height, totals: bottom.height, sum: paper.row },
+      { first: room - first.height, next: room - next.height, totals: bottom.height, sum: pageSum(lines).height },
     )
   // Names take a third line where that costs no page.
   const isRoomy = breaksOf(roomy).length === breaksOf(tight).length
@@ -56,7 +59,9 @@ export function sheetPages(data: PrintData, sheet: Sheet): PainterBoard[] {
 
   const further: string[][] = []
   const most = Math.floor((paper.height - next.height) / paper.line)
-  for (let at = 0; at < bottom.rest.length; at += most) further.push(bottom.rest.slice(at, at + most))
+  const rests = rows.flatMap(({ rest }) => paragraphs(rest.join('\n'), paper.width, paper.letters))
+  const rest = [...rests, ...bottom.rest]
+  for (let at = 0; at < rest.length; at += most) further.push(rest.slice(at, at + most))
   const pages = counts.length + further.length
   const heading = (place: number) => (place ? next : first).draw(`第 ${place + 1}/${pages} 页`)
 
@@ -66,9 +71,7 @@ export function sheetPages(data: PrintData, sheet: Sheet): PainterBoard[] {
     const shown = lines.slice(start, start + count)
     const body = rows.slice(start, start + count)
     start += count
-    const hasMoney = columns.some(({ name }) => name === 'total_money')
-    const said = { label: '本页', text: countsOf(shown), most: 1, ...(hasMoney && { sum: moneyOf(shown) }) }
-    const sums = counts.length > 1 ? [sumRow(paper, columns, said)] : []
+    const sums = counts.length > 1 ? [pageSum(shown)] : []
     const parts = [...body, ...sums, ...(isLast ? bottom.totals : [])]
     const table = tableOf(paper, [headRow(paper, columns), ...parts.map(({ node }) => node)])
     return boardOf(paper, [heading(place), table, ...(isLast ? [bottom.signing.node] : [])])

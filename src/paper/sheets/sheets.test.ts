@@ -60,7 +60,8 @@ test('a long name takes three lines where that costs no page, and numbers go whe
   expect(nameLines('d241x93mm', [LONG, LONG, LONG])).toHaveLength(6)
 
   const hasNumbers = (sheet: string, price: string) => {
-    const orders_goods = [{ ...line, goods_price: price, total_money: price, goods_spec: '红色加厚款三件套装' }]
+    const long = { goods_name: '儿童雨靴防滑水鞋加绒可拆卸', goods_spec: '红色加厚款三件套装' }
+    const orders_goods = [{ ...line, ...long, goods_price: price, total_money: price }]
     return pagesOf(sheet, order([], { orders_goods }))[0]!.includes('编号')
   }
   expect([hasNumbers('a4', '3.00'), hasNumbers('a4', '123456789012.345'), hasNumbers('d190x130mm', '3.00')]).toEqual([
@@ -77,6 +78,28 @@ test('texts beside a long name give way to it', () => {
   }))
   const texts = pagesOf('d190x130mm', order([], { orders_goods }))[0]!
   expect(texts.filter((text) => text.endsWith('10kg装'))).toHaveLength(3)
+})
+
+test.each(Object.keys(SHEETS))('on %s only names of goods are ever cut', (sheet) => {
+  const [remark, telephone] = ['送到3号楼地下室，到了先打电话，不要按门铃', '13857152206/13588012345']
+  const fees = ['运费', '上楼搬运费', '叉车装卸'].map((name) => ({ name, value: '12345.00' }))
+  const orders_goods = [{ ...line, goods_name: LONG, remark, goods_price: '1.50', total_money: '3.00' }, line]
+  const data = order([], { orders_goods, orders_extend_fees: fees })
+  Object.assign(data.bizInfo, { telephone, name: '惠民装饰工程有限公司城西项目部第三工程队（地下室）' })
+  data.company.name = '宏达五金建材'.repeat(8)
+  const texts = pagesOf(sheet, data).flat()
+  expect(texts.filter((text) => text.endsWith('…')).every((text) => LONG.includes(text.slice(0, -1)))).toBe(true)
+  const all = texts.join('')
+  for (const text of [
+    remark,
+    telephone,
+    data.company.name,
+    String(data.bizInfo.name),
+    '叉车装卸 12345.00',
+    '整单优惠 −4.90',
+  ]) {
+    expect(all).toContain(text)
+  }
 })
 
 test('gifts and returned goods say so beside what was written of them', () => {

@@ -49,23 +49,37 @@ export const figureCss = ({ decimals }: LaidColumn, text: string, { letters }: P
   paddingRight: px(Math.max(0, decimals - widthOf(decimalsOf(text), letters))),
 })
 
+/** What of a page's height the texts of a row take: the totals need room below the last one. */
+const HIGHEST = 0.25
+
+interface BodyRow {
+  height: number
+  node: PainterNode
+  /** What goes on behind the document: "第3行备注（续）…". */
+  rest: string[]
+}
+
 /** The lines of the document as rows that stay whole. */
-export function bodyRows(
-  paper: Paper,
-  columns: readonly LaidColumn[],
-  nameLines: number,
-): { height: number; node: PainterNode }[] {
+export function bodyRows(paper: Paper, columns: readonly LaidColumn[], nameLines: number): BodyRow[] {
   const { letters, padding } = paper
+  const most = Math.floor((paper.height * HIGHEST) / paper.line)
   return columns[0]!.texts.map((_, place) => {
+    const rest: string[] = []
     const cells = columns.map((column) => {
       const text = column.texts[place]!
+      const isName = column.name === 'goods_name'
       const texts = column.isFigure
         ? [text]
-        : fitLines(text, column.width - 2 * padding, letters, column.name === 'goods_name' ? nameLines : 3)
+        : fitLines(text, column.width - 2 * padding, letters, isName ? nameLines : undefined)
+      if (texts.length > most) {
+        const end = texts.slice(0, most).reduce((at, part) => text.indexOf(part, at) + part.length, 0)
+        texts.length = most
+        rest.push(`第${place + 1}行${column.label}（续）${text.slice(end).trimStart()}`)
+      }
       const css = column.isFigure ? figureCss(column, text, paper) : edge(column)
       return { width: column.width, lines: texts.map((part) => lineOf(part, css)) }
     })
     const height = rowHeight(paper, Math.max(...cells.map(({ lines }) => lines.length)))
-    return { height, node: rowOf(paper, height, cells) }
+    return { height, node: rowOf(paper, height, cells), rest }
   })
 }

@@ -21,8 +21,8 @@ function lettersWidth(text: string): number {
 
 export const widthOf = (text: string, size: number): number => lettersWidth(text) * size
 
-/** As many lines as there may be; what doesn't fit ends in "…". */
-export function fitLines(text: string, width: number, size: number, most = 1): string[] {
+/** All lines of a text, or as many as there may be: then what doesn't fit ends in "…". */
+export function fitLines(text: string, width: number, size: number, most = Infinity): string[] {
   const room = width / size
   // What is far beyond the last line need not be looked at.
   const lines = splitText(text.slice(0, most * room * 5), { maxCharLine: room, widthOf: lettersWidth })
@@ -36,7 +36,7 @@ export function fitLines(text: string, width: number, size: number, most = 1): s
 export const paragraphs = (text: unknown, width: number, size: number): string[] =>
   String(text ?? '')
     .split(/[\r\n]+/)
-    .flatMap((part) => fitLines(part.trim(), width, size, Infinity))
+    .flatMap((part) => fitLines(part.trim(), width, size))
 
 export const px = (length: number): string => `${Math.round(length * 100) / 100}px`
 export const BOLD = { fontWeight: 700 }

@@ -1,5 +1,6 @@
 import { Decimal } from 'decimal.js'
 import { toBigMoney } from '@/common/money'
+import { countText } from '@/common/orders/texts'
 import type { Css, PainterNode } from '@/records/board'
 import type { PrintData } from '@/records/print'
 import { settledParts } from '../settled'
@@ -16,44 +17,54 @@ const GAP = '    '
 
 const number = (value: unknown): Decimal => new Decimal(Number(value) || 0)
 
-/** "278 箱    6 瓶": what a driver counts. */
-export function countsOf(lines: readonly Record<string, any>[]): string {
+/** "278 箱" and "6 瓶": what a driver counts. */
+export function countsOf(lines: readonly Record<string, any>[]): string[] {
   const counts = new Map<string, Decimal>()
   for (const { goods_unit = '', goods_cnt } of lines) {
     counts.set(goods_unit, (counts.get(goods_unit) ?? number(0)).plus(number(goods_cnt)))
   }
-  return [...counts].map(([unit, count]) => `${count} ${unit}`.trim()).join(GAP)
+  return [...counts].map(([unit, count]) => countText(String(count), unit, ' ').trim())
 }
 export const moneyOf = (lines: readonly Record<string, any>[]): string =>
   lines.reduce((sum, { total_money }) => sum.plus(number(total_money)), number(0)).toFixed(2)
 
+/** Side by side as far as they find room: a figure never leaves its name. */
+function inLines(parts: readonly string[], room: number, size: number): string[] {
+  const lines: string[] = []
+  for (const part of parts) {
+    const longer = lines.length ? lines.at(-1)! + GAP + part : ''
+    if (longer && widthOf(longer, size) <= room) lines[lines.length - 1] = longer
+    else lines.push(...fitLines(part, room, size))
+  }
+  return lines
+}
+
 interface Said {
   label: string
-  text: string
+  texts: string[]
   /** The text as it has been broken already. */
   lines?: string[]
   /** At the end of the text's room. */
-  more?: string
+  more?: string[]
   /** Under the column of money. */
   sum?: string
   /** What counts in the end is bold. */
   isTotal?: boolean
   css?: Css
-  most?: number
 }
 
 /** A row below the goods. */
 export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said): Part {
-  const { label, text, more = '', sum, isTotal, css = {}, most = 2 } = said
+  const { label, texts, more = [], sum, isTotal, css = {} } = said
   const { letters: size, padding, columns: width } = paper
   const [first] = columns
   const money = sum === undefined ? undefined : columns.find(({ name }) => name === 'total_money')
   const end = money?.left ?? width
   const room = end - first!.width - 2 * padding
-  // Side by side, or below each other.
-  const isBeside = widthOf(text + GAP + more, size) < room
-  const lines = said.lines ?? fitLines(text, room, size, most)
-  const below = isBeside || !more ? [] : fitLines(more, room, size)
+  const all = [...texts, ...more].join(GAP)
+  const isBeside = widthOf(all, size) < room
+  const lines = said.lines ?? inLines(texts, room, size)
+  const below = isBeside ? [] : inLines(more, room, size)
   const height = rowHeight(paper, lines.length + below.length)
   const above = (paper.row - paper.line) / 2
   const node = rowOf(paper, height, [
@@ -64,8 +75,8 @@ export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said)
       lines: [
         ...lines.map((line) => lineOf(line, css)),
         ...below.map((line) => lineOf(line, { textAlign: 'right' })),
-        ...(isBeside && more
-          ? [box({ position: 'absolute', top: px(above), right: px(padding) }, [lineOf(more)])]
+        ...(isBeside && more.length
+          ? [box({ position: 'absolute', top: px(above), right: px(padding) }, [lineOf(more.join(GAP))])]
           : []),
       ],
     },
@@ -96,7 +107,7 @@ function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper
   const hasMoney = columns.some(({ name }) => name === 'total_money')
   const add = (said: Said) => sumRow(paper, columns, said)
   const rows = [
-    add({ label: '商品', text: countsOf(lines), ...(hasMoney && { sum: String(orders.goods_total_money) }) }),
+    add({ label: '商品', texts: countsOf(lines), ...(hasMoney && { sum: String(orders.goods_total_money) }) }),
   ]
   if (hasMoney) {
     const fees = (orders.orders_extend_fees ?? []).map(({ name, value }: any) => `${name || '费用'} ${value}`)
@@ -107,8 +118,8 @@ function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper
     rows.push(
       add({
         label: '合计',
-        text: `大写 ${toBigMoney(total)}`,
-        more: fees.join(GAP),
+        texts: [`大写 ${toBigMoney(total)}`],
+        more: fees,
         sum: `¥${total}`,
         isTotal: true,
         css: BOLD,
@@ -121,14 +132,14 @@ function totalRows(data: PrintData, columns: readonly LaidColumn[], paper: Paper
     // A return owes nothing: it lowers what is owed.
     if (PAID[ordersType]) paid.push(`本单欠款 ${orders.unsettle_money}`)
     const sum = String(orders.total_unsettle_money)
-    rows.push(add({ label: '欠款', text: paid.join(GAP), more: '累计欠款', sum, isTotal: true }))
+    rows.push(add({ label: '欠款', texts: paid, more: ['累计欠款'], sum, isTotal: true }))
   }
   const { letters: size, padding, row, line } = paper
   const remark = paragraphs(orders.remark, paper.columns - columns[0]!.width - 2 * padding, size)
   if (!(printSet.showRemark ?? true) || !remark.length) return { rows, rest: [] }
   const left = room - rows.reduce((sum, { height }) => sum + height, 0)
   const most = Math.max(1, 1 + Math.floor((left - row) / line))
-  rows.push(add({ label: '备注', text: '', lines: remark.slice(0, most) }))
+  rows.push(add({ label: '备注', texts: [], lines: remark.slice(0, most) }))
   return { rows, rest: remark.slice(most) }
 }
 
