@@ -10,6 +10,8 @@ export type SoldBatch = Pick<Batch, 'bn' | 'quantity' | 'prod_date' | 'expire_da
 
 /** One goods line. Money is in cents on the wire, in yuan in the table of the forms. */
 export interface OrdersLine {
+  /** From the backend, as long as the line stands in its document. */
+  line_id?: string
   goods_id?: string
   /** The price row of the picked unit and combination. */
   goods_sku_id?: string

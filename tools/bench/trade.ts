@@ -101,6 +101,7 @@ function repeat(db: Database, company: string, customers: readonly string[]): vo
   const changes: Record<string, Record<string, string>> = {
     trade: document,
     trade_line: {
+      id: again('id'),
       orders: again('orders'),
       party,
       day: `(select day from trade where trade.company = trade_line.company and trade.id = ${again('orders')})`,

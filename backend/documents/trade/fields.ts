@@ -23,6 +23,7 @@ const line = z
     goods_price: cents,
     total_money: cents,
     remark: text(500),
+    line_id: id,
   })
   .refine(({ goods_name, goods_cnt, total_money }) => goods_cnt || !total_money || !goods_name, '商品数量不能为0')
   .transform(

@@ -22,11 +22,11 @@ const isMissing = (value: unknown): boolean => value === undefined || value === 
 /** The lines of a document as they were saved last. */
 const savedLines = (db: Database, company: string, id: string): OrdersLine[] =>
   db
-    .all<{ data: string }>('select data from trade_line where company = :company and orders = :id order by place', {
-      company,
-      id,
-    })
-    .map(({ data }) => JSON.parse(data))
+    .all<{ id: string; data: string }>(
+      'select id, data from trade_line where company = :company and orders = :id order by place',
+      { company, id },
+    )
+    .map(({ id: line_id, data }) => ({ ...JSON.parse(data), line_id }))
 
 /** Lines with what their goods are bought for on this day, where it is not known better. */
 export function withBidPrices<Line extends OrdersLine>(db: Database, company: string, lines: readonly Line[]): Line[] {

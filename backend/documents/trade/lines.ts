@@ -1,23 +1,20 @@
 import type { Database } from '../../database/index.ts'
 import { part, toCount } from '../../exact.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
+import { isSame, unlike, type Named } from '../../ledgers/parts.ts'
 import { refuse } from '../../refuse.ts'
 
 const keyOf = ({ goods, combination, base }: CountedLine) => [goods, combination, base < 0].join('\n')
-const unitKeyOf = (line: CountedLine) => [keyOf(line), line.unit].join('\n')
 
-/** Adds amounts up by goods, combination and direction, or also by unit. */
-function sumsOf<Line extends CountedLine>(
-  lines: readonly Line[],
-  amount: (line: Line) => number,
-  key = keyOf,
-): Map<string, number> {
+/** Adds amounts up by goods, combination and direction. */
+function sumsOf<Line extends CountedLine>(lines: readonly Line[], amount: (line: Line) => number): Map<string, number> {
   const sums = new Map<string, number>()
-  for (const line of lines) if (line.goods) sums.set(key(line), (sums.get(key(line)) ?? 0) + amount(line))
+  for (const line of lines) if (line.goods) sums.set(keyOf(line), (sums.get(keyOf(line)) ?? 0) + amount(line))
   return sums
 }
 
 export type StoredLine = CountedLine & {
+  id: string
   total: number
   returned: number
   moved: number
@@ -26,68 +23,71 @@ export type StoredLine = CountedLine & {
 }
 export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
   db.all(
-    `select goods, combination, unit, count, scale, base, total, returned, moved, rest, closed,
+    `select id, goods, combination, unit, count, scale, base, total, returned, moved, rest, closed,
        data ->> '$.goods_name' name, data ->> '$.trace_type' trace, data ->> '$.goods_price' price
      from trade_line where company = :company and orders = :id order by place`,
     { company, id },
   )
 
-/**
- * Which line each one was before. The same goods may stand there twice, at two prices that are both put right: what has
- * come in or back of a line stays with it.
- */
+/** A line as a form sends it. */
+export type SentLine = CountedLine & Named
+
+/** Which line each one was before. One that was added by hand takes the place of one that has gone, and looks most like it. */
 export function linesBefore(
-  lines: readonly CountedLine[],
-  totals: readonly number[],
+  lines: readonly SentLine[],
   before: readonly StoredLine[],
-): Map<CountedLine, StoredLine> {
-  const found = new Map<CountedLine, StoredLine>()
+): ReadonlyMap<SentLine, StoredLine> {
+  const found = new Map<SentLine, StoredLine>()
   const left = new Set(before)
-  const signs: ((one: StoredLine, place: number) => boolean)[] = [
-    (one, place) => before[place] === one && one.count === lines[place]!.count,
-    (one, place) => one.count === lines[place]!.count && one.total === totals[place],
-    (one, place) => before[place] === one,
-    () => true,
-  ]
-  for (const isMeant of signs) {
-    for (const [place, line] of lines.entries()) {
-      if (found.has(line)) continue
-      const one = [...left].find((old) => unitKeyOf(old) === unitKeyOf(line) && isMeant(old, place))
-      if (!one) continue
-      found.set(line, one)
-      left.delete(one)
-    }
+  const keep = (line: SentLine, old?: StoredLine) => old && !found.has(line) && left.delete(old) && found.set(line, old)
+  const known = new Map(before.map((old) => [old.id, old]))
+  for (const line of lines) {
+    const old = known.get(line.line ?? '')
+    if (old && isSame(old, line)) keep(line, old)
   }
+  const added = lines.filter((line) => line.goods && !found.has(line))
+  const pairs = added.flatMap((line) =>
+    [...left].filter((old) => isSame(old, line)).map((old) => ({ line, old, unlike: unlike(old, line) })),
+  )
+  for (const { line, old } of pairs.sort((one, other) => one.unlike - other.unlike)) keep(line, old)
   return found
 }
-
-/** Returned goods still count when the order has to send them once more, because its own movements were undone. */
-const usedOf = ({ base, rest, returned }: StoredLine): number =>
-  base > 0 ? Math.max(base - rest, returned) : base - rest
 
 /**
  * What was moved or taken back of a line stays true: it cannot be cut below that. A return that is not approved has
  * nothing to move yet, which does not mean that its goods are back.
  */
-export function checkKept(lines: readonly CountedLine[], before: readonly StoredLine[], isRefund: boolean): void {
-  const now = sumsOf(lines, ({ base }) => base, unitKeyOf)
-  for (const [key, used] of sumsOf(before, isRefund ? ({ moved }) => moved : usedOf, unitKeyOf)) {
-    const line = before.find((one) => unitKeyOf(one) === key)!
-    if (Math.abs(now.get(key) ?? 0) < Math.abs(used)) {
-      refuse(
-        `“${line.name}”已出入库或退货${toCount(part(Math.abs(used), 1000, line.scale))}${line.unit}，数量不能低于该值`,
-      )
-    }
+export function checkKept(
+  lines: readonly SentLine[],
+  known: ReadonlyMap<SentLine, StoredLine>,
+  before: readonly StoredLine[],
+  isRefund: boolean,
+): void {
+  const kept = new Map([...known].map(([line, old]) => [old, line]))
+  for (const [place, old] of before.entries()) {
+    const { base, rest, returned, moved, scale, unit } = old
+    // Returned goods still count when the order has to send them once more, because its own movements were undone.
+    const used = isRefund ? moved : base > 0 ? Math.max(base - rest, returned) : base - rest
+    const line = kept.get(old)
+    if (!old.goods || Math.abs(line?.base ?? 0) >= Math.abs(used)) continue
+    const isTwice = before.some((one) => one !== old && isSame(one, old))
+    const row = isTwice ? `第${(line ? lines.indexOf(line) : place) + 1}行` : ''
+    const name = `${line ? row : ''}“${old.name}”`
+    const gone = `${name}已出入库或退货${toCount(part(Math.abs(used), 1000, scale))}${unit}`
+    refuse(line || !isTwice ? `${gone}，数量不能低于该值` : `${gone}，请保留原单的${row}`)
   }
 }
 
 /** Once all goods of a purchase have come in, its prices alone may still be put right. */
-export function checkQuantities(lines: readonly CountedLine[], before: readonly StoredLine[]): void {
-  const now = sumsOf(lines, ({ base }) => base, unitKeyOf)
-  const then = sumsOf(before, ({ base }) => base, unitKeyOf)
-  const changed = [...lines, ...before].find(
-    (line) => line.goods && now.get(unitKeyOf(line)) !== then.get(unitKeyOf(line)),
-  )
+export function checkQuantities(
+  lines: readonly SentLine[],
+  known: ReadonlyMap<SentLine, StoredLine>,
+  before: readonly StoredLine[],
+): void {
+  const kept = new Set(known.values())
+  const changed =
+    lines.find((line) => line.goods && known.get(line)?.base !== line.base) ??
+    before.find((line) => line.goods && !kept.has(line))
   if (changed) refuse(`商品已全部入库，只能修改价格。请将“${changed.name}”改回原来的数量`)
 }
 

@@ -4,9 +4,8 @@ import { groupBy, trades } from '../../shared.ts'
 import { PAID, TYPED } from '../../ledgers/progress.ts'
 import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
-import type { CountedLine } from '../../ledgers/lines.ts'
 import { arrivals } from './arrivals.ts'
-import { linesBefore, type StoredLine } from './lines.ts'
+import type { StoredLine } from './lines.ts'
 import { tellReturned } from './returned.ts'
 import type { TradeRow } from './trade.ts'
 
@@ -41,7 +40,7 @@ function arrived(lines: readonly StoredLine[]): { base: number; worth: number } 
  */
 function dearerByReceipt(
   lines: readonly StoredLine[],
-  before: ReadonlyMap<CountedLine, StoredLine>,
+  before: readonly StoredLine[],
   receipts: readonly Receipt[],
   dearer: number,
   placeOf: (line: StoredLine) => number,
@@ -51,7 +50,7 @@ function dearerByReceipt(
   const left = new Map(receipts.map((receipt) => [receipt, receipt.base]))
   let rest = dearer
   for (const line of lines) {
-    const old = before.get(line)
+    const old = before.find(({ id }) => id === line.id)
     if (!old || line.moved <= 0) continue
     const more = part(line.total, line.moved, line.base) - part(old.total, line.moved, old.base)
     const unlike = ({ base, value, unit, meant }: Receipt) =>
@@ -115,11 +114,6 @@ export function correctReceipts(
      order by move.id`,
     { company, id },
   )
-  const linesOf = linesBefore(
-    after,
-    after.map(({ total }) => total),
-    before,
-  )
   const placeOf = (line: StoredLine) => after.indexOf(line)
   const corrections = new Map<string, Correction>()
   const corrected = new Set<string>()
@@ -134,7 +128,7 @@ export function correctReceipts(
     const then = arrived(before.filter((line) => line.base > 0 && keyOf(line) === key))
     if (!now.base) continue
     const brought = receipts.filter((receipt) => keyOf(receipt) === key)
-    const amounts = [...dearerByReceipt(own, linesOf, brought, now.worth - then.worth, placeOf)].filter(
+    const amounts = [...dearerByReceipt(own, before, brought, now.worth - then.worth, placeOf)].filter(
       ([, amount]) => amount,
     )
     if (!amounts.length) continue

@@ -1,7 +1,7 @@
 import { part, toCount } from '../../exact.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import { cent2yuan } from '../../shared.ts'
-import { linesBefore, type StoredLine } from './lines.ts'
+import type { StoredLine } from './lines.ts'
 
 interface Returned {
   goods: string
@@ -45,10 +45,8 @@ export function tellResold(
   before: readonly StoredLine[],
   after: readonly StoredLine[],
 ): void {
-  const totals = after.map(({ total }) => total)
-  const linesOf = linesBefore(after, totals, before)
   const changed = after.filter((line) => {
-    const old = linesOf.get(line)
+    const old = before.find(({ id }) => id === line.id)
     return old && Math.abs(part(old.total, line.base, old.base) - line.total) > 10
   })
   tellReturned(mover, source, after, ({ goods, combination }) =>

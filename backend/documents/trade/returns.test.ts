@@ -102,27 +102,34 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     expect((await read(order)).orders_goods).toMatchObject([{ refund_cnt: 0 }, { left_money: 11_000 }])
   })
 
-  test('goods on two lines open after more was taken back of one than it holds since', async () => {
+  test('a line keeps what was taken back of it, also beside the same goods', async () => {
     const order = await sell([
       { count: 4, price: 10 },
       { count: 2, price: 10 },
     ])
     await takeBack(order, [4])
     const refunds = async () => (await read(order)).orders_goods.map((line: any) => line.refund_cnt)
-    const data = form(
-      [3, 3].map((count) => ({ goods: water, unit: '箱', count, price: 10 })),
-      party,
-      { update_time: (await read(order)).update_time },
-    )
-    await call(`${side}v2/orders/saveOrders`, { ordersId: order, data })
-    expect(await refunds()).toEqual([3, 1])
-    await call(`${side}v2/orders/listOrders`, {})
-    // As it was stored before.
+    const edit = async (...counts: [place: number, count: number][]) => {
+      const { orders_goods, update_time } = await read(order)
+      const lines = counts.map(([place, count]) => {
+        const [line] = form([{ goods: water, unit: '箱', count, price: 10 }], party).orders_goods
+        return { ...line!, line_id: orders_goods[place].line_id }
+      })
+      const orders_total_money = lines.reduce((all, { total_money }) => all + total_money, 0)
+      const data = { ...form([], party, { update_time }), orders_goods: lines, orders_total_money }
+      return call(`${side}v2/orders/saveOrders`, { ordersId: order, data })
+    }
+    await expect(edit([0, 3], [1, 3])).rejects.toThrow('第1行“商品”已出入库或退货4箱，数量不能低于该值')
+    await expect(edit([1, 6])).rejects.toThrow('“商品”已出入库或退货4箱，请保留原单的第1行')
+    await edit([1, 1], [0, 5])
+    expect(await refunds()).toEqual([0, 4])
+
+    // A line could once be cut below that, and nobody could open its order any more.
     const { db } = backend
     db.run('update trade_line set returned = iif(place, 0, 48000) where orders = :order', { order })
     await call(`${side}v2/orders/listOrders`, {})
     refreshCutLines(db)
-    expect(await refunds()).toEqual([3, 1])
+    expect(await refunds()).toEqual([1, 3])
   })
 
   test('what a customer or supplier had before he was deleted still comes back; nothing new is entered for him', async () => {

@@ -9,7 +9,15 @@ import { refuse } from '../../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeCents, wholeYuan, type TradeKind } from '../../shared.ts'
 import { checkAllowed } from './allowed.ts'
 import type { TradeForm } from './fields.ts'
-import { checkKept, checkQuantities, checkReturnable, linesBefore, storedLines, type StoredLine } from './lines.ts'
+import {
+  checkKept,
+  checkQuantities,
+  checkReturnable,
+  linesBefore,
+  storedLines,
+  type SentLine,
+  type StoredLine,
+} from './lines.ts'
 import { notePrices } from './prices.ts'
 import { correctReceipts } from './receipts.ts'
 import { tellResold } from './returned.ts'
@@ -61,24 +69,24 @@ function writeLines(
   mover: Mover,
   row: Pick<TradeRow, 'id' | 'kind' | 'party' | 'seller'>,
   form: TradeForm,
-  lines: readonly CountedLine[],
-  old: readonly StoredLine[],
+  lines: readonly SentLine[],
+  known: ReadonlyMap<SentLine, StoredLine>,
 ) {
   const { db, company } = mover
   const { id, kind, party, seller } = row
-  const totals = form.orders_goods.map(({ total_money }) => toTenths(total_money))
-  const before = linesBefore(lines, totals, old)
   db.run('delete from trade_line where company = :company and orders = :id', { company, id })
   for (const [place, line] of lines.entries()) {
-    const sent = form.orders_goods[place]!
+    const { line_id: _, ...sent } = form.orders_goods[place]!
+    const old = known.get(line)
     db.run(
-      `insert into trade_line (company, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
+      `insert into trade_line (company, id, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
          scale, base, closed, total, moved, returned, data)
-       values (:company, :id, :place, :kind, :day, :party, :seller,
+       values (:company, :line, :id, :place, :kind, :day, :party, :seller,
          (select state > 0 from trade where company = :company and id = :id),
          :goods, :combination, :unit, :count, :scale, :base, :closed, :total, :moved, :returned, :data)`,
       {
         company,
+        line: old?.id ?? newId(),
         id,
         place,
         kind,
@@ -92,9 +100,9 @@ function writeLines(
         scale: line.scale,
         base: line.base,
         closed: line.closed ?? 0,
-        total: totals[place]!,
-        moved: before.get(line)?.moved ?? 0,
-        returned: before.get(line)?.returned ?? 0,
+        total: toTenths(sent.total_money),
+        moved: old?.moved ?? 0,
+        returned: old?.returned ?? 0,
         // An order that has waited may call unit and spec as they were.
         data: JSON.stringify({
           ...sent,
@@ -222,11 +230,15 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   // As long as nothing has moved, a document that is corrected counts in the boxes of today.
   const isOpen = !old.some(({ moved, returned }) => moved || returned)
   const own = old.map((line) => ({ ...line, isOpen }))
-  const lines = countLines(db, company, form.orders_goods, [...sold, ...own])
+  const lines = countLines(db, company, form.orders_goods, [...sold, ...own]).map((line, place): SentLine => ({
+    ...line,
+    line: form.orders_goods[place]!.line_id,
+  }))
+  const known = linesBefore(lines, old)
   checkBoxes(form.orders_goods, lines)
   if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
-  if (kind === 'purchase' && before?.state === 2 && before.moved) checkQuantities(lines, old)
-  if (before) checkKept(lines, old, isRefund)
+  if (kind === 'purchase' && before?.state === 2 && before.moved) checkQuantities(lines, known, old)
+  if (before) checkKept(lines, known, old, isRefund)
   if (source) checkReturnable(db, company, source, ordersId, lines)
   if (isRefund) checkCredit(mover, source, ordersId, form)
   if (form.targetWarehouseId) checkDirect(mover, kind, lines)
@@ -277,7 +289,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
       { ...values, kind, no, account, member: member.id },
     )
   }
-  writeLines(mover, { id, kind, party: party.id, seller }, form, lines, old)
+  writeLines(mover, { id, kind, party: party.id, seller }, form, lines, known)
   if (kind === 'sales') writeCodes(mover, id, form)
   if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)

@@ -110,14 +110,10 @@ export function keepSecrets<Line extends OrdersLine>(
   before: readonly OrdersLine[],
   secret: ReadonlySet<string>,
 ): Line[] {
-  const left = [...before]
   return lines.map((sent) => {
     const line = withoutSecrets(sent, secret) as Line
-    const place = left.findIndex(
-      ({ goods_id, goods_spec = '', goods_unit }) =>
-        goods_id === line.goods_id && goods_spec === (line.goods_spec ?? '') && goods_unit === line.goods_unit,
-    )
-    const [stored] = place < 0 ? [] : left.splice(place, 1)
+    // A box costs something else than the bottle that it was.
+    const stored = before.find(({ line_id, goods_unit }) => line_id === line.line_id && goods_unit === line.goods_unit)
     if (!stored) return line
     const isSame = (['goods_cnt', 'goods_price', 'total_money'] as const).every((name) => stored[name] === line[name])
     return { ...line, ...only(stored, (name) => secret.has(name) && (isSame || BID_PRICES.includes(name))) }

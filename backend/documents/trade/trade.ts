@@ -101,6 +101,7 @@ export const SETTLE_STATE = `iif(trade.state > 0 and trade.open = 0, 9,
   iif((trade.settled, trade.discount, trade.chargeoff) = (0, 0, 0), 0, 1))`
 
 interface LineRow {
+  id: string
   orders: string
   goods: string
   combination: string
@@ -122,7 +123,7 @@ interface LineRow {
 export type CostedLine = Pick<LineRow, 'goods' | 'combination' | 'base' | 'returned' | 'moved' | 'value'>
 
 const LINE_COLUMNS =
-  'orders, goods, combination, unit, count, scale, closed, base, total, returned, credited, moved, rest, value, data'
+  'id, orders, goods, combination, unit, count, scale, closed, base, total, returned, credited, moved, rest, value, data'
 type Costs = ReturnType<typeof averageCosts>
 
 const linesOf = (db: Database, company: string, id: string): LineRow[] =>
@@ -149,7 +150,7 @@ const readToday = (db: Database, company: string, lines: readonly LineRow[]): Ma
 
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
 function readLine(
-  { goods, unit, count, scale, closed, base, total, returned, credited, rest, data }: LineRow,
+  { id, goods, unit, count, scale, closed, base, total, returned, credited, rest, data }: LineRow,
   today: ReadonlyMap<string, Today>,
 ): OrdersLine {
   const gone = count - part(rest, 1000, scale)
@@ -162,6 +163,7 @@ function readLine(
   const renamed = !closed && !today_scale && now?.units.find((one) => toThousandths(one.scale) === scale)
   return {
     ...line,
+    line_id: id,
     ...(now && { trace_type: now.trace ?? 0 }),
     goods_cnt: toCount(count),
     unit_scale: toCount(scale),

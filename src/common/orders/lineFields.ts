@@ -13,6 +13,8 @@ type Use =
   | 'shared'
   /** What the document has gone through: a copy starts without. */
   | 'progress'
+  /** Tells which line it is: the form sends it back, and a copy starts without. */
+  | 'id'
 
 type OwnField = keyof {
   [Field in keyof OrdersLine as string extends Field ? never : number extends Field ? never : Field]: true
@@ -21,6 +23,7 @@ const ARTICLE: Use[] = ['form', 'detail', 'return', 'stock', 'shared']
 
 /** Where each field of a document's line goes. What stands nowhere is stored, and seen by those who see all of it. */
 const FIELDS: Record<OwnField | 'goods_cnt_items' | 'bh_size_cnt' | 'snlist' | 'bnlist', Use[]> = {
+  line_id: ['stock', 'id'],
   goods_id: ['form', 'detail', 'return', 'stock'],
   goods_sku_id: ['form', 'detail', 'return', 'stock'],
   goods_name: ARTICLE,

@@ -20,11 +20,11 @@ export const leftInAll = ({ orders_goods = [] }: Orders): number =>
     .reduce((all, line) => all.plus(leftToMove(line)), exact(0))
     .toNumber()
 
-const PROGRESS = lineFields('progress')
-/** What a document has gone through stays with it: a copy starts without. */
+const OWN = [...lineFields('progress'), ...lineFields('id')]
+/** What a document has gone through stays with it: a copy starts without, and its lines are others. */
 export const freshLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
   lines.map((line) => {
-    const fresh = Object.fromEntries(Object.entries(line).filter(([name]) => !PROGRESS.includes(name))) as OrdersLine
+    const fresh = Object.fromEntries(Object.entries(line).filter(([name]) => !OWN.includes(name))) as OrdersLine
     return line.today_unit ? { ...fresh, goods_unit: line.today_unit } : fresh
   })
 

@@ -88,6 +88,7 @@ export function countFor({ goods_cnt: typed }: GoodsRow, { goods_cnt: chosen }: 
 }
 
 const NO_ARTICLE = {
+  line_id: undefined,
   goods_id: '',
   goods_sku_id: '',
   goods_img: '',
