@@ -18,7 +18,7 @@ import { hasManySignatures, orderToSign } from './documents/trade/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { findSheet, SHEETS } from './files/sheets.ts'
-import { refreshCutLines } from './ledgers/progress.ts'
+import { nameReturned } from './ledgers/olderLines.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { paintRoutes } from './printing/paint/routes.ts'
@@ -86,7 +86,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   takeStep(db, 'points in initials', () => addPoints(db))
   takeStep(db, 'initials', () => addInitials(db))
   takeStep(db, 'order initials', () => addOrderInitials(db))
-  takeStep(db, 'cut lines', () => refreshCutLines(db))
+  takeStep(db, 'returned lines', () => nameReturned(db))
   const files = openFiles(db, folder)
   const operator = openOperator(folder)
   // A fault in the operator's file is told at the start.

@@ -35,6 +35,9 @@ async function order(side: 'sales' | 'purchase', lines: Lines, more: object = {}
   await call(`${side}v2/orders/approvedOrders`, { ordersId })
   return ordersId
 }
+/** The ids of the lines of a document, as its form knows them. */
+const idsOf = async (side: 'sales' | 'purchase', ordersId: string): Promise<string[]> =>
+  (await call(`${side}v2/orders/getOrders`, { ordersId })).orders_goods.map((line: any) => line.line_id)
 const moveAll = (side: 'sales' | 'purchase', ordersId: string, more: object = {}) =>
   call(`${side}v2/orders/applyStockOrders`, { ordersId, warehouseId: warehouse, ...more })
 
@@ -227,17 +230,18 @@ test('what is still to come or to be taken back stands on its own line, whatever
     { goods: tea, count: 5, price: 60 },
     { goods: tea, count: 7, price: 50 },
   ])
-  const takeBack = async (count: number, price: number) => {
+  const takeBack = async (count: number, price: number, place: number) => {
     const data = form([{ goods: tea, count, price }], party, { rel_orders_id: sold })
+    Object.assign(data.orders_goods[0]!, { source_line: (await idsOf('sales', sold))[place] })
     await call('salesv2/refund/approvedOrders', { ordersId: await call('salesv2/refund/saveOrders', { data }) })
   }
-  await takeBack(2, 50)
+  await takeBack(2, 50, 1)
   const corrected = [
     { goods: tea, count: 5, price: 65 },
     { goods: tea, count: 7, price: 55 },
   ]
   expect(await correct('sales', sold, corrected)).toBe('“红茶”2瓶（每瓶50.00元）已退货，退货价不变')
-  await takeBack(1, 65)
+  await takeBack(1, 65, 0)
   await moveAll('sales', sold)
   expect(await progress('sales', sold, 'refund_cnt')).toEqual([1, 2])
 })

@@ -1,11 +1,14 @@
 import type { Database } from '../database/index.ts'
 import { part } from '../exact.ts'
-import { trades, type TradeKind } from '../shared.ts'
+import { groupBy, trades, type TradeKind } from '../shared.ts'
 import type { CountedLine } from './lines.ts'
 
 type Counted = Pick<CountedLine, 'goods' | 'combination' | 'unit' | 'scale' | 'base'>
 
 interface Line extends Counted {
+  id: string
+  /** Of a return: the line of the order that it takes back. */
+  of: string
   orders: string
   place: number
   /** What the line comes to, and one unit of it. */
@@ -91,21 +94,6 @@ const isBoughtAt = (line: Line, { base, value }: Amount): boolean =>
 const withinLine = (before: number, { base }: Line): number =>
   base > 0 ? Math.min(before, base) : Math.max(before, base)
 
-/** Lays what was taken back over the lines of its order, as before, then first over those that were sold at the same price. */
-function layReturned(order: Document, back: Line, before: ReadonlyMap<Line, Line>): void {
-  const left: Room = (line) => line.base - line.returned
-  const asBefore: Room = (line) => withinLine(before.get(line)!.returned, line) - line.returned
-  const ifSold =
-    (room: Room): Room =>
-    (line) =>
-      isAsSold(line, back) ? room(line) : 0
-  const rooms = [ifSold(asBefore), asBefore, ifSold(left), left]
-  spread(order.lines, { ...back, value: back.total }, rooms, (line, share, worth) => {
-    line.returned += share
-    line.credited += isAsSold(line, back) ? worth : part(line.total, share, line.base)
-  })
-}
-
 /** What the goods of a purchase that came with a "move" of a "booked" order cost by now, put right since or not. */
 export const PAID = `(move.value + (
   select coalesce(sum(correction.data ->> ('$.dearer[' || more.place || ']')), 0)
@@ -163,7 +151,7 @@ function readFamily(db: Database, company: string, root: string): Document[] {
     { company, root },
   )
   const lines = db.all<Line>(
-    `select orders, place, goods, combination, unit, scale, base, total, returned, credited, moved, rest, value,
+    `select id, source_line "of", orders, place, goods, combination, unit, scale, base, total, returned, credited, moved, rest, value,
        cast(round(coalesce(data ->> '$.goods_price', 0) * 10) as integer) price from trade_line
      where company = :company and goods <> '' and orders in (select value from json_each(:ids)) order by orders, place`,
     { company, ids: JSON.stringify(documents.map(({ id }) => id)) },
@@ -227,44 +215,37 @@ export function refreshProgress(db: Database, company: string, id: string): numb
   const order = family.find((document) => document.id === root)
   const returns = family.filter((document) => document !== order)
   for (const document of returns) layMoved(document, unmoved)
-  /** What has left with the order beyond what it still keeps: the returns bring that much back. */
-  const outstanding: Amount[] = []
+  for (const { lines } of returns) for (const line of lines) line.rest = order ? 0 : Math.max(0, unmoved(line))
   if (order) {
-    const broughtBack = new Map<Line, number>()
-    const backOf = (line: Line) => broughtBack.get(line) ?? 0
-    for (const { isLive, lines } of returns) {
-      for (const back of lines) {
-        if (isLive) layReturned(order, back, before)
-        const room: Room = (line) => line.returned - backOf(line)
-        spread(order.lines, { ...back, base: back.moved, value: 0 }, [room], (line, share) =>
-          broughtBack.set(line, backOf(line) + share),
-        )
-      }
-    }
-    // The same goods may stand in two lines, one of them a gift: what one no longer needs has left for the other.
-    layMoved(order, (line) => unmoved(line) - line.returned + backOf(line), unmoved)
+    const taken = groupBy(
+      returns.flatMap(({ isLive, lines }) => (isLive ? lines : [])),
+      ({ of }) => of,
+    )
+    const sumOf = (line: Line, amount: (back: Line) => number) =>
+      (taken.get(line.id) ?? []).reduce((all, back) => all + amount(back), 0)
     for (const line of order.lines) {
-      const rest = unmoved(line) - line.returned + backOf(line)
-      line.rest = line.base > 0 ? Math.max(rest, 0) : Math.min(rest, 0)
-      if (rest < 0 && line.base > 0) outstanding.push({ ...line, base: -rest, value: 0 })
+      line.returned = sumOf(line, ({ base }) => base)
+      line.credited = sumOf(line, (back) =>
+        isAsSold(line, back) ? back.total : part(line.total, back.base, line.base),
+      )
     }
-  }
-  const missing: Room = (line) => Math.max(0, unmoved(line) - line.rest)
-  for (const { lines } of returns) {
-    if (!order) for (const line of lines) line.rest = missing(line)
-    for (const amount of outstanding) {
-      spread(lines, amount, [missing], (line, base) => (line.rest += Math.min(base, missing(line))))
+    /** What has left for good, or has still to leave. */
+    const open = (line: Line) => unmoved(line) - line.returned + sumOf(line, ({ moved }) => moved)
+    layMoved(order, open, unmoved)
+    for (const line of order.lines) {
+      const rest = open(line)
+      line.rest = line.base > 0 ? Math.max(rest, 0) : Math.min(rest, 0)
+      // What has left with the order beyond what it still keeps: the returns bring that much back, whichever comes first.
+      for (const backs of groupBy(taken.get(line.id) ?? [], ({ orders }) => orders).values()) {
+        let outstanding = Math.max(0, -rest)
+        for (const back of backs) {
+          back.rest = Math.min(outstanding, unmoved(back))
+          outstanding -= back.rest
+        }
+      }
     }
   }
   return store(db, company, family, before)
-}
-
-/** Lines that were cut below what had come back of them kept all of it, and their documents couldn't be opened. */
-export function refreshCutLines(db: Database): void {
-  const documents = db.all<{ company: string; orders: string }>(
-    'select distinct company, orders from trade_line where abs(returned) > abs(base)',
-  )
-  for (const { company, orders } of documents) refreshProgress(db, company, orders)
 }
 
 function store(db: Database, company: string, family: Document[], before: Map<Line, Line>): number {

@@ -12,6 +12,8 @@ export type SoldBatch = Pick<Batch, 'bn' | 'quantity' | 'prod_date' | 'expire_da
 export interface OrdersLine {
   /** From the backend, as long as the line stands in its document. */
   line_id?: string
+  /** Of a return: the line of the order that it takes back. */
+  source_line?: string
   goods_id?: string
   /** The price row of the picked unit and combination. */
   goods_sku_id?: string

@@ -24,6 +24,7 @@ const line = z
     total_money: cents,
     remark: text(500),
     line_id: id,
+    source_line: id,
   })
   .refine(({ goods_name, goods_cnt, total_money }) => goods_cnt || !total_money || !goods_name, '商品数量不能为0')
   .transform(

@@ -1,20 +1,13 @@
 import type { Database } from '../../database/index.ts'
 import { part, toCount } from '../../exact.ts'
 import type { CountedLine } from '../../ledgers/lines.ts'
-import { isSame, unlike, type Named } from '../../ledgers/parts.ts'
+import { isSame, layAll, unlike, type Named, type Part } from '../../ledgers/parts.ts'
 import { refuse } from '../../refuse.ts'
-
-const keyOf = ({ goods, combination, base }: CountedLine) => [goods, combination, base < 0].join('\n')
-
-/** Adds amounts up by goods, combination and direction. */
-function sumsOf<Line extends CountedLine>(lines: readonly Line[], amount: (line: Line) => number): Map<string, number> {
-  const sums = new Map<string, number>()
-  for (const line of lines) if (line.goods) sums.set(keyOf(line), (sums.get(keyOf(line)) ?? 0) + amount(line))
-  return sums
-}
 
 export type StoredLine = CountedLine & {
   id: string
+  /** Of a return: the line of the order that it takes back. */
+  of: string
   total: number
   returned: number
   moved: number
@@ -23,7 +16,7 @@ export type StoredLine = CountedLine & {
 }
 export const storedLines = (db: Database, company: string, id: string): StoredLine[] =>
   db.all(
-    `select id, goods, combination, unit, count, scale, base, total, returned, moved, rest, closed,
+    `select id, source_line "of", goods, combination, unit, count, scale, base, total, returned, moved, rest, closed,
        data ->> '$.goods_name' name, data ->> '$.trace_type' trace, data ->> '$.goods_price' price
      from trade_line where company = :company and orders = :id order by place`,
     { company, id },
@@ -91,27 +84,40 @@ export function checkQuantities(
   if (changed) refuse(`商品已全部入库，只能修改价格。请将“${changed.name}”改回原来的数量`)
 }
 
-/** A return takes back no more than is left of its order, in whatever unit: of a box single pieces may come back. */
-export function checkReturnable(
+/** A line of a return, and the line of its order that it names. */
+type BackLine = CountedLine & { of?: string; total: number }
+
+/**
+ * Which lines of its order a return takes back: no more than is left of them, in whatever unit. Of a box single pieces may
+ * come back.
+ */
+export function takenBack<Line extends BackLine>(
   db: Database,
   company: string,
-  source: string,
-  id: string,
-  lines: readonly CountedLine[],
-) {
+  { id, source }: { id: string; source: string },
+  lines: readonly Line[],
+): Map<Line, Part<StoredLine>[]> {
   const sold = storedLines(db, company, source)
   // One box of twelve would come back as twelve boxes.
   const other = lines.find(({ goods }) => sold.some((line) => line.closed && line.goods === goods))
   if (other) refuse(`“${other.name}”的基本单位已修改，不能按原单退货`)
-  const own = db.one('select 1 from trade where company = :company and id = :id and state > 0', { company, id })
-  const earlier = own ? sumsOf(storedLines(db, company, id), ({ base }) => base) : new Map<string, number>()
-  const left = sumsOf(sold, ({ base, returned }) => base - returned)
-  for (const [key, base] of sumsOf(lines, (line) => line.base)) {
-    const line = lines.find((one) => keyOf(one) === key)!
-    const most = (left.get(key) ?? 0) + (earlier.get(key) ?? 0)
-    if (base > most) {
-      const name = line.combination ? `${line.name}(${line.combination})` : line.name
-      refuse(`“${name}”最多可退${toCount(part(Math.max(most, 0), 1000, line.scale))}${line.unit}`)
-    }
+  const others = db.all<{ line: string; base: number }>(
+    `select source_line line, sum(base) base
+     from trade back cross join trade_line line on line.company = back.company and line.orders = back.id
+     where back.company = :company and source = :source and back.id <> :id and live = 1 group by source_line`,
+    { company, id, source },
+  )
+  const taken = new Map(others.map(({ line, base }) => [line, base]))
+  const leftOf = (line: StoredLine) => line.base - (taken.get(line.id) ?? 0)
+  const back = lines.filter(({ goods }) => goods).map((own) => ({ ...own, own, line: own.of, isFree: !own.total }))
+  const laid = [...layAll(sold, back, leftOf)]
+  for (const [line, { left }] of laid) {
+    if (!left) continue
+    const named = sold.filter((one) => one.id === line.line && isSame(one, line))
+    const open = named.length ? named : sold.filter((one) => isSame(one, line))
+    const most = open.reduce((all, one) => all + leftOf(one), 0)
+    const name = line.combination ? `${line.name}(${line.combination})` : line.name
+    refuse(`“${name}”最多可退${toCount(part(Math.max(most, 0), 1000, line.scale))}${line.unit}`)
   }
+  return new Map(laid.map(([{ own }, { parts }]) => [own, parts]))
 }

@@ -6,7 +6,6 @@ import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
 import { arrivals } from './arrivals.ts'
 import type { StoredLine } from './lines.ts'
-import { tellReturned } from './returned.ts'
 import type { TradeRow } from './trade.ts'
 
 /** What has come in with one line of a stock order. */
@@ -195,5 +194,4 @@ export function correctReceipts(
       `${gone.map(({ name, base, unit }) => `“${name}”${toCount(base)}${unit}`).join('、')}已出库，其成本不变`,
     )
   }
-  tellReturned(mover, id, after, (line) => corrected.has(keyOf(line)))
 }

@@ -2,7 +2,7 @@ import { afterAll, describe, expect, test } from 'vitest'
 import { returnLines } from '../../../src/common/orders/lines.ts'
 import { ordersTotals, shareOff } from '../../../src/common/orders/totals.ts'
 import { form, shopOf } from '../../shopTesting.ts'
-import { refreshCutLines } from '../../ledgers/progress.ts'
+import { nameReturned } from '../../ledgers/olderLines.ts'
 import { testBackend } from '../../testing.ts'
 
 /** Some of a unit that comes back, at another price if one was agreed on; nothing stands for all that is left. */
@@ -124,12 +124,18 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     await edit([1, 1], [0, 5])
     expect(await refunds()).toEqual([0, 4])
 
-    // A line could once be cut below that, and nobody could open its order any more.
+    // A line could once be cut below that, and nobody could open its order any more. Returns didn't name their lines.
     const { db } = backend
+    const backs = '(select id from trade where source = :order)'
     db.run('update trade_line set returned = iif(place, 0, 48000) where orders = :order', { order })
+    db.run(`update trade_line set source_line = '' where orders in ${backs}`, { order })
     await call(`${side}v2/orders/listOrders`, {})
-    refreshCutLines(db)
+    nameReturned(db)
     expect(await refunds()).toEqual([1, 3])
+    expect(db.all(`select count, total from trade_line where orders in ${backs} order by place`, { order })).toEqual([
+      { count: 1000, total: 10_000 },
+      { count: 3000, total: 30_000 },
+    ])
   })
 
   test('what a customer or supplier had before he was deleted still comes back; nothing new is entered for him', async () => {

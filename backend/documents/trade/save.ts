@@ -1,9 +1,10 @@
 import { mayDo } from '../../accounts/members.ts'
 import { newId } from '../../database/index.ts'
-import { dayOf, toCount, toTenths } from '../../exact.ts'
+import { dayOf, part, toCents, toCount, toTenths } from '../../exact.ts'
 import { checkBoxes, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
 import { refreshProgress } from '../../ledgers/progress.ts'
+import type { Part } from '../../ledgers/parts.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeCents, wholeYuan, type TradeKind } from '../../shared.ts'
@@ -12,15 +13,15 @@ import type { TradeForm } from './fields.ts'
 import {
   checkKept,
   checkQuantities,
-  checkReturnable,
   linesBefore,
   storedLines,
+  takenBack,
   type SentLine,
   type StoredLine,
 } from './lines.ts'
 import { notePrices } from './prices.ts'
 import { correctReceipts } from './receipts.ts'
-import { tellResold } from './returned.ts'
+import { tellReturned } from './returned.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, checkUnchanged, findOf, findTrade, leftDiscount, type TradeRow } from './trade.ts'
 
@@ -65,28 +66,49 @@ function sellerOf({ db, company, member }: Mover, chosen: string | undefined, be
   return known ? chosen : refuse('该业务员已删除，请重新选择')
 }
 
+/** A line of a document with its id, and that of the line which it takes back. */
+type OwnLine = CountedLine & { id: string; of: string; total: number }
+
+/** Goods that come back out of several lines of their order are as many lines: each names its own. */
+function splitBack(sent: TradeForm['orders_goods'][number], line: OwnLine, parts: readonly Part<StoredLine>[] = []) {
+  const [one] = parts
+  if (parts.length < 2) return [{ sent, line: { ...line, of: one?.line.id ?? '' } }]
+  let taken = 0
+  return parts.map(({ line: { id: of }, base }) => {
+    const share = (all: number) => part(all, taken + base, line.base) - part(all, taken, line.base)
+    const [count, total] = [share(line.count), share(line.total)]
+    const id = taken ? newId() : line.id
+    taken += base
+    return {
+      sent: { ...sent, goods_cnt: toCount(count), total_money: toCents(total) },
+      line: { ...line, id, of, count, base, total },
+    }
+  })
+}
+
 function writeLines(
   mover: Mover,
   row: Pick<TradeRow, 'id' | 'kind' | 'party' | 'seller'>,
   form: TradeForm,
-  lines: readonly SentLine[],
-  known: ReadonlyMap<SentLine, StoredLine>,
+  lines: readonly OwnLine[],
+  old: readonly StoredLine[],
 ) {
   const { db, company } = mover
   const { id, kind, party, seller } = row
   db.run('delete from trade_line where company = :company and orders = :id', { company, id })
   for (const [place, line] of lines.entries()) {
-    const { line_id: _, ...sent } = form.orders_goods[place]!
-    const old = known.get(line)
+    const { line_id: _, source_line: __, ...sent } = form.orders_goods[place]!
+    const before = old.find(({ id }) => id === line.id)
     db.run(
-      `insert into trade_line (company, id, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
+      `insert into trade_line (company, id, source_line, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
          scale, base, closed, total, moved, returned, data)
-       values (:company, :line, :id, :place, :kind, :day, :party, :seller,
+       values (:company, :line, :of, :id, :place, :kind, :day, :party, :seller,
          (select state > 0 from trade where company = :company and id = :id),
          :goods, :combination, :unit, :count, :scale, :base, :closed, :total, :moved, :returned, :data)`,
       {
         company,
-        line: old?.id ?? newId(),
+        line: line.id,
+        of: line.of,
         id,
         place,
         kind,
@@ -100,9 +122,9 @@ function writeLines(
         scale: line.scale,
         base: line.base,
         closed: line.closed ?? 0,
-        total: toTenths(sent.total_money),
-        moved: old?.moved ?? 0,
-        returned: old?.returned ?? 0,
+        total: line.total,
+        moved: before?.moved ?? 0,
+        returned: before?.returned ?? 0,
         // An order that has waited may call unit and spec as they were.
         data: JSON.stringify({
           ...sent,
@@ -230,16 +252,24 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   // As long as nothing has moved, a document that is corrected counts in the boxes of today.
   const isOpen = !old.some(({ moved, returned }) => moved || returned)
   const own = old.map((line) => ({ ...line, isOpen }))
-  const lines = countLines(db, company, form.orders_goods, [...sold, ...own]).map((line, place): SentLine => ({
+  const sent = countLines(db, company, form.orders_goods, [...sold, ...own]).map((line, place): SentLine => ({
     ...line,
     line: form.orders_goods[place]!.line_id,
   }))
-  const known = linesBefore(lines, old)
-  checkBoxes(form.orders_goods, lines)
-  if (isRefund && lines.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
-  if (kind === 'purchase' && before?.state === 2 && before.moved) checkQuantities(lines, known, old)
-  if (before) checkKept(lines, known, old, isRefund)
-  if (source) checkReturnable(db, company, source, ordersId, lines)
+  const known = linesBefore(sent, old)
+  checkBoxes(form.orders_goods, sent)
+  if (isRefund && sent.some(({ count }) => count <= 0)) refuse('退货数量必须大于零')
+  if (kind === 'purchase' && before?.state === 2 && before.moved) checkQuantities(sent, known, old)
+  if (before) checkKept(sent, known, old, isRefund)
+  const named = sent.map((line, place): OwnLine => {
+    const { source_line, total_money } = form.orders_goods[place]!
+    const own = known.get(line)
+    return { ...line, id: own?.id ?? newId(), of: source_line || (own?.of ?? ''), total: toTenths(total_money) }
+  })
+  const back = source ? takenBack(db, company, { id: ordersId, source }, named) : undefined
+  const split = named.flatMap((line, place) => splitBack(form.orders_goods[place]!, line, back?.get(line)))
+  const lines = split.map(({ line }) => line)
+  form = { ...form, orders_goods: split.map((one) => one.sent) }
   if (isRefund) checkCredit(mover, source, ordersId, form)
   if (form.targetWarehouseId) checkDirect(mover, kind, lines)
   const totals = totalsOf(form)
@@ -289,13 +319,14 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
       { ...values, kind, no, account, member: member.id },
     )
   }
-  writeLines(mover, { id, kind, party: party.id, seller }, form, lines, known)
+  writeLines(mover, { id, kind, party: party.id, seller }, form, lines, old)
   if (kind === 'sales') writeCodes(mover, id, form)
   if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
-  if (kind === 'sales' && before) tellResold(mover, id, old, storedLines(db, company, id))
-  if (kind === 'purchase' && before?.moved) correctReceipts(mover, before, old, storedLines(db, company, id))
+  const stored = storedLines(db, company, id)
+  if (kind === 'purchase' && before?.moved) correctReceipts(mover, before, old, stored)
+  if (before && !isRefund) tellReturned(mover, id, old, stored)
   if (form.targetWarehouseId) moveAtOnce(mover, kind, id, form.targetWarehouseId)
   // A form that goes on after a lost reply takes the time of this call for that of its document.
   db.run('update trade set update_time = :time where company = :company and id = :id', {

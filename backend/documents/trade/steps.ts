@@ -7,7 +7,7 @@ import { book, giftsWith, unbook, type Mover, type StockLine } from '../../ledge
 import { refuse } from '../../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeYuan, type OrdersLine } from '../../shared.ts'
 import type { Supplement } from './fields.ts'
-import { checkReturnable, storedLines } from './lines.ts'
+import { storedLines, takenBack } from './lines.ts'
 import { forgetPrices } from './prices.ts'
 import { checkSource, findOf, findTrade, type TradeRow } from './trade.ts'
 
@@ -64,8 +64,16 @@ export function approve(mover: Mover, row: TradeRow): void {
   const { db, company, member } = mover
   if (row.source) {
     checkSource(db, company, row.kind, row.source, row.party)
-    const lines = linesOf(db, company, row.id).map(({ data }): OrdersLine => JSON.parse(data))
-    checkReturnable(db, company, row.source, row.id, countLines(db, company, lines, storedLines(db, company, row.id)))
+    for (const [{ id, name, of }, [one, other]] of takenBack(db, company, row, storedLines(db, company, row.id))) {
+      if (one?.line.id === of) continue
+      // The order has been changed since, and no single line has that many any more.
+      if (!one || other) refuse(`原单据的“${name}”已有变动，请重新选择原单`)
+      db.run('update trade_line set source_line = :of where company = :company and id = :id', {
+        company,
+        id,
+        of: one.line.id,
+      })
+    }
   }
   change(mover, row, 'approved = :now', { approved_uname: member.name })
   refreshProgress(db, company, row.id)

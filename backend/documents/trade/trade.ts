@@ -102,6 +102,7 @@ export const SETTLE_STATE = `iif(trade.state > 0 and trade.open = 0, 9,
 
 interface LineRow {
   id: string
+  source_line: string
   orders: string
   goods: string
   combination: string
@@ -123,7 +124,7 @@ interface LineRow {
 export type CostedLine = Pick<LineRow, 'goods' | 'combination' | 'base' | 'returned' | 'moved' | 'value'>
 
 const LINE_COLUMNS =
-  'id, orders, goods, combination, unit, count, scale, closed, base, total, returned, credited, moved, rest, value, data'
+  'id, source_line, orders, goods, combination, unit, count, scale, closed, base, total, returned, credited, moved, rest, value, data'
 type Costs = ReturnType<typeof averageCosts>
 
 const linesOf = (db: Database, company: string, id: string): LineRow[] =>
@@ -150,7 +151,7 @@ const readToday = (db: Database, company: string, lines: readonly LineRow[]): Ma
 
 /** A line with its progress, in its own unit. What it still has to move is its count less both figures. */
 function readLine(
-  { id, goods, unit, count, scale, closed, base, total, returned, credited, rest, data }: LineRow,
+  { id, source_line, goods, unit, count, scale, closed, base, total, returned, credited, rest, data }: LineRow,
   today: ReadonlyMap<string, Today>,
 ): OrdersLine {
   const gone = count - part(rest, 1000, scale)
@@ -164,6 +165,7 @@ function readLine(
   return {
     ...line,
     line_id: id,
+    ...(source_line && { source_line }),
     ...(now && { trace_type: now.trace ?? 0 }),
     goods_cnt: toCount(count),
     unit_scale: toCount(scale),

@@ -24,6 +24,7 @@ const ARTICLE: Use[] = ['form', 'detail', 'return', 'stock', 'shared']
 /** Where each field of a document's line goes. What stands nowhere is stored, and seen by those who see all of it. */
 const FIELDS: Record<OwnField | 'goods_cnt_items' | 'bh_size_cnt' | 'snlist' | 'bnlist', Use[]> = {
   line_id: ['stock', 'id'],
+  source_line: [],
   goods_id: ['form', 'detail', 'return', 'stock'],
   goods_sku_id: ['form', 'detail', 'return', 'stock'],
   goods_name: ARTICLE,

@@ -83,6 +83,7 @@ export const returnLines = (lines: readonly OrdersLine[] = []): OrdersLine[] =>
     return [
       {
         ...kept,
+        source_line: line.line_id,
         goods_cnt: left.toNumber(),
         goods_price: paidPrice(line),
         total_money: line.left_money ?? share,

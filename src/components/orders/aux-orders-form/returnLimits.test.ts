@@ -5,11 +5,25 @@ import { limitReturn } from './returnLimits'
 
 const line = (goods_cnt: number, goods_price: number, refund_cnt = 0) =>
   ({
-    ...{ goods_id: 'rice', goods_unit: '袋', goods_cnt, goods_price, refund_cnt },
+    ...{
+      line_id: goods_price ? 'paid' : 'free',
+      source_line: 'paid',
+      goods_id: 'rice',
+      goods_unit: '袋',
+      goods_cnt,
+      goods_price,
+      refund_cnt,
+    },
     total_money: goods_cnt * goods_price,
   }) as OrdersLine
 const row = (goods_cnt: number, goods_price: string) =>
-  ({ goods_id: 'rice', goods_unit: '袋', goods_cnt, goods_price }) as GoodsRow
+  ({
+    source_line: Number(goods_price) ? 'paid' : 'free',
+    goods_id: 'rice',
+    goods_unit: '袋',
+    goods_cnt,
+    goods_price,
+  }) as GoodsRow
 
 test.each([
   ['a paid and a free bag', [line(1, 2412), line(1, 0)], [row(1, '0.00'), row(1, '24.12')], [], [1, 1]],

@@ -89,6 +89,7 @@ export function countFor({ goods_cnt: typed }: GoodsRow, { goods_cnt: chosen }: 
 
 const NO_ARTICLE = {
   line_id: undefined,
+  source_line: undefined,
   goods_id: '',
   goods_sku_id: '',
   goods_img: '',
