@@ -184,6 +184,103 @@ test('a name corrected on a card sells the goods of that name', async ({ page, s
   ])
 })
 
+/** 藏蓝/M costs 20.00, 藏蓝/XL 21.00, 酒红/M 22.00 and 酒红/XL 23.00. */
+const APRON = {
+  name: '防水围裙',
+  price: '20',
+  spec_list: [
+    { name: '颜色', values: ['藏蓝', '酒红'] },
+    { name: '尺码', values: ['M', 'XL'] },
+  ],
+}
+const showSpecs = (owner: Awaited<ReturnType<typeof makeOwner>>, tableMode: string) => {
+  const tableItems = ['goods_name', 'goods_spec', 'goods_cnt', 'goods_price', 'total_money']
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableMode, tableItems }
+  return owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+}
+
+test('a spec that is put right sells that one at its price, and comes back at it', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, APRON)
+  await showSpecs(owner, 'table')
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  const popup = page.locator('.sku-popup')
+  const pick = async (row: number, how = '添加') => {
+    await type(page, row, 'goods_name', '防水围裙')
+    await keys(page, 'Enter', '5')
+    await popup.getByRole('button', { name: how }).tap()
+    await button(page, '确认选择').tap()
+    await expect(cell(page, row, 'goods_spec')).toHaveText('藏蓝/M')
+  }
+  const respec = async (row: number, text: string) => {
+    await cell(page, row, 'goods_spec').tap()
+    await page.keyboard.press('Control+A')
+    await page.keyboard.type(text)
+  }
+  await openForm(page, server, owner.username, store)
+  await pick(0)
+  await pick(1, '赠')
+  await pick(2)
+  await respec(1, '酒红')
+  await page.keyboard.press('Enter')
+  await expect(popup).toContainText('规格“酒红”不明确')
+  await button(page, '确认选择').tap()
+  await expect(cell(page, 1, 'goods_spec')).toHaveText('酒红/M')
+  await respec(2, '大码')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '关闭' }).filter({ visible: true }).tap()
+  await expect(cell(page, 2, 'goods_spec')).toHaveText('藏蓝/M')
+  await delay(page, 500, 'index/getGoods')
+  await respec(0, '酒红 XL')
+  expect(await savedLines(page, owner)).toMatchObject([
+    { goods_spec: '酒红/XL', goods_cnt: 5, goods_price: 2300, goods_ori_price: 2300, total_money: 11500 },
+    { goods_spec: '酒红/M', goods_cnt: 5, goods_price: 0, gift: true },
+    { goods_spec: '藏蓝/M', goods_cnt: 5, goods_price: 2000, total_money: 10000 },
+  ])
+  await expect(button(page, '提交订单')).toHaveCount(0)
+
+  await openPage(page, `/pages_sales/orders/refund-create?storeId=${store}`)
+  await pick(0)
+  await respec(0, '藏蓝，XL')
+  await button(page, '提交订单').tap()
+  await expect
+    .poll(() => owner.call('salesv2/refund/listOrders'))
+    .toMatchObject({
+      data: [{ orders_goods: [{ goods_spec: '藏蓝/XL', goods_price: 2100, total_money: 10500 }] }],
+    })
+})
+
+test('a spec corrected on a card sells that one at its price', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const goods_id = await addGoods(owner, APRON)
+  await showSpecs(owner, 'card')
+  const store_id = await owner.call('storev2/index/saveStore', { data: { name: '阿坤饭店' } })
+  const line = {
+    goods_id,
+    goods_name: '防水围裙',
+    goods_spec: '藏蓝/M',
+    goods_unit: '个',
+    goods_cnt: 2,
+    goods_price: 2000,
+  }
+  const data = {
+    orders_date: Date.now(),
+    store_id,
+    orders_goods: [{ ...line, total_money: 4000 }],
+    orders_total_money: 4000,
+  }
+  const id = await owner.call('salesv2/orders/saveOrders', { data })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?id=${id}`)
+  await page.locator('.order-cards').getByText('防水围裙').tap()
+  await page.locator('.goods-edit .list-item', { hasText: '规格' }).locator('input').fill('xl酒红')
+  await button(page, '保存').tap()
+  await expect(page.locator('.order-cards')).toContainText('46.00')
+  expect(await savedLines(page, owner)).toMatchObject([
+    { goods_spec: '酒红/XL', goods_cnt: 2, goods_price: 2300, total_money: 4600 },
+  ])
+})
+
 test('a name that is put right at once on its card is asked for, and not the first one', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '吸管', price: '5', unit: '瓶', unit_list: UNITS })

@@ -47,7 +47,8 @@ function combinationOf(goods: GoodsData, { goods_sku_id, goods_spec = '' }: Line
   const isKnown = (name: string) => isCombination(goods, name)
   const sku = goods.sku_datas.find(({ sku_id }) => sku_id && sku_id === goods_sku_id)
   const now = nameNow(goods_spec, isKnown, goods.renamed?.specs)
-  return [goods_spec, sku?.name ?? '', now].find(isKnown) ?? refuse(`请选择“${goods.name}”的规格`)
+  // A text that is none of theirs must not move what the price row says, unseen.
+  return [goods_spec, goods_spec ? now : (sku?.name ?? '')].find(isKnown) ?? refuse(`请选择“${goods.name}”的规格`)
 }
 
 /** Stored lines of the same document or its source: what they name may have gone from the goods since. */

@@ -361,6 +361,9 @@ test('a renamed spec value takes stock and documents along; goods that lie somew
   })
   // Both changes come from the same form.
   const { update_time: _, ...data } = await call('goodsv2/index/getGoods', { goodsId: shirt })
+  const odd = form([{ goods: shirt, count: 1, price: 3, spec: '大红' }], { supplier_id })
+  const orders_goods = [{ ...odd.orders_goods[0], goods_sku_id: data.sku_datas[0].sku_id }]
+  await expect(call('purchasev2/orders/saveOrders', { data: { ...odd, orders_goods } })).rejects.toThrow('规格')
   const change = (fields: object) => call('goodsv2/index/saveGoods', { goodsId: shirt, data: { ...data, ...fields } })
   // Red and blue change names.
   await change({

@@ -11,6 +11,29 @@ export function specCombinations(specs: GoodsSpec[]): string[][] {
   return values.length ? toCartesian(values) : []
 }
 
+const SEPARATORS = /[\s/,，、+-]+/g
+const spoken = (text: string): string => text.normalize('NFKC').toLowerCase().replace(SEPARATORS, ' ').trim()
+/**
+ * Which values a text names, one for each spec and "" where it names none: "酒红 XL" and "XL酒红" are 酒红/XL. `isWhole`
+ * when it says all of them, and nothing else.
+ */
+export function saidSpecs(specs: GoodsSpec[], text: string): { values: string[]; isWhole: boolean } {
+  const exact = specCombinations(specs).find((values) => spoken(values.join('/')) === spoken(text))
+  if (exact) return { values: exact, isWhole: true }
+  let rest = spoken(text)
+  const values = specs.map(() => '')
+  // XL is said before the L in it.
+  const longest = specs
+    .flatMap((spec, place) => spec.values.map((value) => ({ value, place, word: spoken(value) })))
+    .sort((one, other) => other.word.length - one.word.length)
+  for (const { value, place, word } of longest) {
+    if (values[place] || !word || !rest.includes(word)) continue
+    values[place] = value
+    rest = rest.replace(word, ' ')
+  }
+  return { values, isWhole: values.every(Boolean) && !rest.trim() }
+}
+
 /** Where each value of the specs comes from, by its place and name in the stored goods. */
 export const withOrigins = (specs: readonly GoodsSpec[]): GoodsSpec[] =>
   specs.map((spec, place) => ({

@@ -57,6 +57,8 @@ export function findGoods(
   of: Readonly<Ref<{ storeId: string; warehouseId: string }>>,
   /** Ends when the form has it, or nobody wants it any more. */
   give: (record: Goods, wish: Wish) => unknown,
+  /** Puts the spec that a line names there into it; answers whether it has one. */
+  giveSpec: (record: Goods, row: GoodsRow, isWanted: () => boolean) => Promise<boolean>,
 ) {
   /** How many goods the form still waits for: without them its document must not go out. */
   const underWay = ref(0)
@@ -140,6 +142,14 @@ export function findGoods(
     return fetchFor(row, async () => meant[0], text)
   }
 
+  /** Another spec was typed for the goods of a line. Answers these goods, and nothing where they have no such spec. */
+  async function respec(row: GoodsRow): Promise<string | undefined> {
+    const { goods_id: id = '', goods_spec: text } = row
+    const { data } = await getGoods(id, of.value)
+    const isWanted = () => row.goods_id === id && row.goods_spec === text
+    return !isWanted() || (await giveSpec(data, row, isWanted)) ? id : undefined
+  }
+
   /** The goods that a text may stand for, and how many of them it says. */
   async function calledLike(text: string, said?: Said): Promise<{ hits: Found[]; said?: Said } | undefined> {
     const found = await searchList.value?.ask(text)
@@ -212,7 +222,8 @@ export function findGoods(
     search,
     pickFound,
     enterName,
-    rename: (row: GoodsRow, text: string) => awaited(rename(row, text)),
+    rename: (row: GoodsRow, text: string, field: string) =>
+      awaited(field === 'goods_spec' ? respec(row) : rename(row, text)),
     cancelSearch: () => searchList.value?.cancel(),
   }
 }

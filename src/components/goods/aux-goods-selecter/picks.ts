@@ -4,6 +4,7 @@ import {
   getGoodsStockNumText,
   normalizeGoodsSkus,
   prepareGoodsPrices,
+  saidSpecs,
   type PreparedGoods,
 } from '@/common/goodsUtils'
 import { cent2yuan } from '@/common/money'
@@ -93,10 +94,16 @@ export const counted = (lines: SelectedGoods[], count: number): SelectedGoods[] 
 export function startOf(goods: PreparedGoods, code = '', line: GoodsRow = {}) {
   const unit = line.goods_unit || line.__article?.goods_unit
   const row = code && (goods as Partial<Goods>).sku_datas?.find((sku) => sku.code === code)
+  if (row) return { unit: row.unit, skus: row.skus }
   const isKnown = goods.unit_list?.some((one) => one.unit === unit)
-  return row
-    ? { unit: row.unit, skus: row.skus }
-    : { unit: isKnown ? unit : goods.unit, skus: (line.goods_spec || goods.spec)?.split('/') }
+  const said = line.goods_spec ? saidSpecs(goods.spec_list ?? [], String(line.goods_spec)) : undefined
+  // Who types "XL" over 酒红/M may well mean 酒红/XL.
+  const own = line.goods_sku_id ? goods.sku_datas?.find((sku) => sku.sku_id === line.goods_sku_id) : undefined
+  return {
+    unit: isKnown ? unit : goods.unit,
+    skus: said?.values.map((value, place) => value || own?.skus?.[place] || '') ?? goods.spec?.split('/'),
+    note: said && !said.isWhole && goods.spec_list?.length ? `规格“${line.goods_spec}”不明确，请选择` : '',
+  }
 }
 
 /** How many of the goods, and at which price, has been typed into the line that they are for. */

@@ -19,8 +19,16 @@ export const priceKinds = (selection: SelectedGoods) =>
   PRICE_KINDS.filter(({ field }) => field === 'price' || Number(selection[field]) > 0)
 
 /** A price made for the customer goes before the one for all. */
-export const startKind = ({ biz_price, grade_price }: PreparedGoods): GoodsPriceField =>
+const startKind = ({ biz_price, grade_price }: PreparedGoods): GoodsPriceField =>
   Number(biz_price) ? 'biz_price' : Number(grade_price) ? 'grade_price' : 'price'
+
+/** The price that one of this unit and spec begins with: in a sale that of the customer. */
+export const priceFor = (
+  priceName: GoodsPriceField,
+  goods: PreparedGoods,
+  unit: string,
+  skus: readonly string[],
+): GoodsPriceField => (priceName === 'price' ? startKind(findPrices(goods, unit, skus)) : priceName)
 
 const COPIED = [
   'brand_id',

@@ -3,8 +3,7 @@ import { cent2yuan } from '@/common/money'
 import { $hasPermission } from '@/app/authorize'
 import type { GoodsRow } from '@/records/selected'
 import { mainPriceOf, prepareGoods, type PickMode } from '../../goods/aux-goods-selecter/picks'
-import { selectGoods, startKind } from '../../goods/aux-goods-sku-popup/lines'
-import { findPrices } from '../../goods/aux-goods-sku-popup/selection'
+import { priceFor, selectGoods } from '../../goods/aux-goods-sku-popup/lines'
 
 interface Buyer {
   mode: Exclude<PickMode, 'stock'>
@@ -30,7 +29,7 @@ export async function proposePrices(lines: readonly GoodsRow[], buyer: Buyer): P
     const isKnownUnit = goods.unit_list?.some((one) => one.unit === unit) ?? unit === goods.unit
     if (!isKnownUnit || !(goods.spec_list ?? []).every(({ values }, place) => values.includes(specs[place]!)))
       return line
-    const kind = buyer.mode === 'sales' ? startKind(findPrices(goods, unit, specs)) : mainPriceOf(buyer.mode)
+    const kind = priceFor(mainPriceOf(buyer.mode), goods, unit, specs)
     const { main_price = 0, price } = selectGoods(goods, unit, specs, kind)
     const scale = goods.unit_list?.find((one) => one.unit === unit)?.scale
     const isKnown = buyer.mode === 'sales' || $hasPermission('bid-price')
