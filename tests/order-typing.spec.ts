@@ -645,6 +645,20 @@ test('a line that was left without its goods asks for them before it is saved', 
   ])
 })
 
+test('a weight counts as any other unit does', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const apples = await addGoods(owner, { name: '红富士苹果', price: '8', unit_list: [{ unit: '公斤', scale: 1 }] })
+  await openForm(page, server, owner.username, await owner.call('storev2/index/saveStore', { data: { name: '周末' } }))
+  await type(page, 0, 'goods_name', '红富士苹果5kg')
+  await button(page, '提交订单').tap()
+  await button(page, '是').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(data[0].orders_goods).toMatchObject([
+    { goods_id: apples, goods_unit: '公斤', goods_cnt: 5, goods_price: 800, total_money: 4000 },
+  ])
+})
+
 test('the back key keeps the lines of a form in which a name is still being typed', async ({ page, server }) => {
   const owner = await makeOwner(server)
   await addGoods(owner, { name: '糯米 1kg', price: '8' })

@@ -120,6 +120,11 @@ export function prepareGoodsPrices(
   goods.main_price = Number(preferred.find((price) => Number(price) > 0) ?? goods[mainPriceName]) || 0
 }
 
+const KILO = ['kg', '公斤', '千克']
+/** 5kg are 5公斤. */
+export const isSameUnit = (one = '', other = ''): boolean =>
+  one === other || [one, other].every((unit) => KILO.includes(unit.toLowerCase()))
+
 const unitsOf = ({ unit_list: units, unit = '' }: PreparedGoods): GoodsUnit[] =>
   units?.length ? units : [{ unit, scale: 1 }]
 const shownUnit = (goods: PreparedGoods, unit: string): string => unit || goods.ori_price_data?.unit || goods.unit || ''

@@ -1,6 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { getGoods, getGoodsByCode, listGoods } from '@/api/goodsv2'
 import { common } from '@/common/common'
+import { isSameUnit } from '@/common/goodsUtils'
 import { isAlike, isKeyed } from '@/common/text'
 import { codes, messages } from '@/host'
 import type { Goods } from '@/records/goods'
@@ -34,11 +35,13 @@ interface Said {
   unit: string
 }
 
-/** "竹筷5包" and "5包竹筷" as customers write it */
+/** "竹筷5包", "苹果5kg" and "5包竹筷" as customers write it */
 const COUNTED = [
-  /^(?<name>.+?)[ *x×]*(?<count>\d+(?:\.\d+)?|[一二两三四五六七八九十半]+) *(?<unit>\p{Script=Han}{0,2})$/iu,
-  /^(?<count>\d+(?:\.\d+)?) *(?<unit>\p{Script=Han})(?<name>.+)$/u,
+  /^(?<name>.+?)[ *x×]*(?<count>\d+(?:\.\d+)?|[一二两三四五六七八九十半]+) *(?<unit>\p{Script=Han}{0,2}|kg)$/iu,
+  /^(?<count>\d+(?:\.\d+)?) *(?<unit>\p{Script=Han}|kg)(?<name>.+)$/iu,
 ]
+/** "可乐300ml" says how large they are, and not how many. */
+const SIZED = /^(?<name>.+?) *\d+(?:\.\d+)? *(?:ml|l|g)$/iu
 
 /** A few digits stand in many barcodes, and mean none of them. */
 const isNamed = ({ name = '' }: { name?: string }, text: string): boolean =>
@@ -156,8 +159,11 @@ export function findGoods(
     if (!found) return
     const hits = found.filter((hit) => isNamed(hit, text))
     const plain = text.normalize('NFKC')
+    if (hits.length) return { hits, said }
+    const sized = SIZED.exec(plain)?.groups?.name
+    if (sized) return calledLike(sized, said)
     const { name, count = '', unit = '' } = COUNTED.map((form) => form.exec(plain)?.groups).find(Boolean) ?? {}
-    if (hits.length || !name) return { hits, said }
+    if (!name) return { hits, said }
     // "吸管2箱3包" may mean both.
     return calledLike(name, said ? { count: '', unit: '' } : { count, unit })
   }
@@ -191,7 +197,7 @@ export function findGoods(
       return false
     }
     // "竹筷两包", or in boxes that the shop doesn't have
-    const isKnown = !wanted || (Number(wanted.count) && [row.goods_unit, ''].includes(wanted.unit))
+    const isKnown = !wanted || (Number(wanted.count) && (!wanted.unit || isSameUnit(wanted.unit, row.goods_unit)))
     if (!isKnown) common.msg(`请核对“${row.goods_name}”的数量`)
     return !!isKnown
   }
