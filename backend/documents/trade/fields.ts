@@ -80,7 +80,7 @@ const forms = {
     create_remark: text(1000),
     orders_identifys: list(object({ scan_type: text(30), content: text(500) })).default([]),
   }),
-  'sales-refund': object({ ...goodsBack, ...customer }),
+  'sales-refund': object({ ...goodsBack, ...customer, sale_manid: id }),
   purchase: object({ ...order, ...supplier }),
   'purchase-refund': object({ ...goodsBack, ...supplier }),
 } satisfies Record<TradeKind, z.ZodType>

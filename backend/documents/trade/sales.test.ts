@@ -334,3 +334,37 @@ test.each([
   prepareGoodsPrices(goods, { storeId: store, mainUnit: '箱', discountRate: discountRate(grade) })
   expect(goods.main_price).toBe(expected * 100)
 })
+
+test('a sale stays that of its salesman, whoever fetches its goods back or finishes what he has held before he left', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [goods, store_id] = [await shop.goods('矿泉水'), await shop.store('王老板')]
+  const salesman = backend.member(owner, 'sales-orders-create')
+  const driver = backend.member(owner, 'sales-refund-create', 'query-orders-all')
+  const idOf = ({ account }: { account: string }) =>
+    backend.db.one<{ id: string }>('select id from member where account = :account', { account })!.id
+  const sale = (more: object = {}) => ({
+    ordersId: '',
+    data: form([{ goods, count: 5, price: 10 }], { store_id }, more),
+  })
+  const sellerOf = async (area: string, ordersId: string) => (await call(`${area}/getOrders`, { ordersId })).sale_manid
+
+  const sold = (await salesman.call('salesv2/orders/saveOrders', sale())).data
+  await call('salesv2/orders/approvedOrders', { ordersId: sold })
+  for (const [more, seller] of [
+    [{ rel_orders_id: sold }, salesman],
+    [{ rel_orders_id: sold, sale_manid: idOf(driver) }, driver],
+    [{}, driver],
+  ] as const) {
+    const { data: back } = await driver.call('salesv2/refund/saveOrders', sale(more))
+    expect(await sellerOf('salesv2/refund', back)).toBe(idOf(seller))
+  }
+
+  const [id, held_id] = [idOf(salesman), '0123456789abcdef'.repeat(2)]
+  const held = sale({ new_id: held_id })
+  const data = { ordersType: 'sales', remark: '王老板', data: held.data }
+  await salesman.call('salesv2/pending/saveOrders', { ordersId: held_id, data })
+  await call('organization/member/delete', { id })
+  expect(await sellerOf('salesv2/orders', await call('salesv2/orders/saveOrders', held))).toBe(id)
+})

@@ -59,11 +59,30 @@ function sourceOf(mover: Mover, kind: TradeKind, form: TradeForm, party: string)
   return id
 }
 
-/** The member who sold: the one who was chosen, else the maker. */
-function sellerOf({ db, company, member }: Mover, chosen: string | undefined, before?: TradeRow): string {
-  if (!chosen) return before?.seller ?? member.id
-  const known = db.one('select 1 from member where company = :company and id = :chosen', { company, chosen })
-  return known ? chosen : refuse('该业务员已删除，请重新选择')
+/**
+ * The member who sold: the one who was chosen, or who sold what comes back, whoever fetches it. A held order stays that of
+ * its maker when somebody else finishes it, since he may have left.
+ */
+function sellerOf({ db, company, member }: Mover, form: TradeForm, source: string, before?: TradeRow): string {
+  const { sale_manid: chosen, new_id = '' } = form
+  if (chosen) {
+    const known = db.one('select 1 from member where company = :company and id = :chosen', { company, chosen })
+    return known ? chosen : refuse('该业务员已删除，请重新选择')
+  }
+  if (source && source !== before?.source) {
+    return db.one<{ seller: string }>('select seller from trade where company = :company and id = :source', {
+      company,
+      source,
+    })!.seller
+  }
+  if (before) return before.seller
+  const holder = db.one<{ id: string }>(
+    `select member.id from pending join member on member.company = pending.company
+       and coalesce(member.account, member.data ->> 'left_account') = pending.maker
+     where pending.company = :company and pending.id = :new_id order by member.deleted`,
+    { company, new_id },
+  )
+  return holder?.id ?? member.id
 }
 
 /** A line of a document with its id, and that of the line which it takes back. */
@@ -277,7 +296,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (before) checkBound(mover, before, party.id, total)
 
   const id = ordersId || form.new_id || newId()
-  const seller = sellerOf(mover, form.sale_manid, before)
+  const seller = sellerOf(mover, form, source, before)
   const data = {
     ...Object.fromEntries(Object.entries(form).filter(([name]) => !COLUMNS.includes(name))),
     ...totals,
