@@ -149,6 +149,9 @@ export interface Account {
   acc_id?: number
   name: string
   balance?: number
+  /** What still moves it once it is approved; money that goes out is below 0. */
+  waiting_amount?: number
+  waiting_count?: number
 }
 
 export interface AccountStats {
@@ -159,6 +162,8 @@ export interface AccountStats {
   begin_balance: number
   receipt_amount: number
   payment_amount: number
+  waiting_amount: number
+  waiting_count: number
 }
 
 export interface AccountMonthStats {

@@ -14,6 +14,9 @@ export interface StatementFigures {
   /** What was settled, its discounts included. */
   settled_amount: number
   end_unsettle_amount: number
+  /** What was paid and waits for its approval: it is not settled yet. */
+  waiting_amount: number
+  waiting_count: number
 }
 
 /** Whose name stands at the top. */

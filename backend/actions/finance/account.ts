@@ -7,6 +7,7 @@ import {
   listAccounts,
   monthQuery,
   monthsOf,
+  waitingOn,
   type AccountRow,
 } from '../../documents/money/accounts.ts'
 import { toCents, toTenths } from '../../exact.ts'
@@ -42,7 +43,7 @@ export const getAccount = action({
   input: one,
   run({ db, company }, { id }) {
     const { name, balance } = findAccount(db, company, id)
-    return { _id: id, code: id, name, balance: toCents(balance) }
+    return { _id: id, code: id, name, balance: toCents(balance), ...waitingOn(db, company, id) }
   },
 })
 
@@ -67,6 +68,7 @@ export const getAccountStats = action({
       receipt_count: moved.receipts,
       payment_amount: toCents(moved.paid),
       payment_count: moved.payments,
+      ...waitingOn(db, company, id),
     }
   },
 })

@@ -55,6 +55,9 @@ test('money that moves while an account is renamed or deleted stays in the sums'
   const balance = async () => (await call('finance/account/getAccount', { id })).balance
 
   const ordersId = await call('finance/dailyacc/createOrders', entry(20_000, { account_id: id }))
+  // Whoever counts the drawer learns what has left it already.
+  const lunch = { balance: 50_000, waiting_amount: -20_000, waiting_count: 1 }
+  expect(await call('finance/account/getAccount', { id })).toMatchObject(lunch)
   await call('finance/dailyacc/approvedOrders', { ordersId })
   await call('finance/account/saveAccount', { id, data: { ...dialog, accname: '店内备用金', old_balance: 50_000 } })
   expect(await balance()).toBe(30_000)

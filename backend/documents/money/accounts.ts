@@ -35,6 +35,16 @@ export function findAccount(db: Database, company: string, account: string): Acc
   return row ?? refuse('该账户不存在或已删除')
 }
 
+/** What will still move an account once it is approved: money that has left the drawer already, or lies in it. */
+export function waitingOn(db: Database, company: string, account: string) {
+  const { flow, count } = db.one<{ flow: number; count: number }>(
+    `select coalesce(sum(flow), 0) flow, count(*) count from money_order
+     where company = :company and account = :account and account <> '' and state = 0`,
+    { company, account },
+  )!
+  return { waiting_amount: toCents(flow), waiting_count: count }
+}
+
 /** Books the difference to what is really there; it counts at once. */
 export function adjustBalance(mover: Mover, { id, name, balance }: AccountRow, wanted: number, remark: string): void {
   const { db, company, now } = mover

@@ -9,7 +9,7 @@ const DAY = 86_400_000
 const january = { startDay: JANUARY!, endDay: FEBRUARY! - 1 }
 const february = { startDay: FEBRUARY!, endDay: MARCH! - 1 }
 
-/** Sold for 100 and 30 back in January; 50 sold, 60 with 5 discount received, 10 paid back in February. */
+/** Sold for 100 and 30 back in January; 50 sold, 60 with 5 discount received, 10 paid back in February; 20 wait. */
 async function shopWithHistory(backend: ReturnType<typeof testBackend>) {
   const owner = await backend.owner()
   const shop = shopOf(owner)
@@ -21,20 +21,21 @@ async function shopWithHistory(backend: ReturnType<typeof testBackend>) {
     await shop.call(`salesv2/${kind}/approvedOrders`, { ordersId: _id })
     return _id
   }
-  const money = async (kind: string, settle_type: number, actual_money: number, discount_money = 0, orders = '') => {
+  const write = (kind: string, settle_type: number, actual_money: number, discount_money = 0, orders = '') => {
     const base = { biz_type: 1, biz_id: bizId, account_id: '12', orders_date: FEBRUARY! + 2 * DAY }
     const orders_no = `${kind === 'receipt' ? 'SKD' : 'FKD'}20270202000000`
     const orders_list = orders ? [{ orders_id: orders }] : []
     const data = { ...base, orders_no, orders_list, settle_type, actual_money, discount_money }
-    await shop.call(`finance/${kind}/createOrders`, { data })
-    const [{ _id }] = (await shop.call(`finance/${kind}/listOrders`, { bizId })).data
-    await shop.call(`finance/${kind}/approvedOrders`, { ordersId: _id })
+    return shop.call(`finance/${kind}/createOrders`, { data })
   }
+  const money = async (...[kind, ...order]: Parameters<typeof write>) =>
+    shop.call(`finance/${kind}/approvedOrders`, { ordersId: await write(kind, ...order) })
   const sold = await trade('orders', JANUARY! + DAY, 10)
   const back = await trade('refund', JANUARY! + 2 * DAY, 3)
   await trade('orders', FEBRUARY! + DAY, 5)
   await money('receipt', 10, 6000, 500, sold)
   await money('payment', 11, 1000, 0, back)
+  await write('receipt', 30, 2000)
   return { owner, ...shop, bizId }
 }
 
@@ -48,6 +49,7 @@ test('a statement goes on where the one before has ended, on the phone, by its l
     refund_amount: 3000,
     settled_amount: 0,
     end_unsettle_amount: 7000,
+    waiting_count: 0,
   })
   const { shareId, statsData } = await read(february)
   expect(statsData).toMatchObject({
@@ -59,6 +61,8 @@ test('a statement goes on where the one before has ended, on the phone, by its l
     payment_count: 1,
     settled_amount: 5500,
     end_unsettle_amount: 6500,
+    waiting_amount: 2000,
+    waiting_count: 1,
   })
   expect((await read(february)).shareId).toBe(shareId)
 

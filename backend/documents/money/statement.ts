@@ -72,6 +72,14 @@ export function statement(db: Database, company: string, side: Side, party: stri
      where :beforeDay = 0 or orders_date < :beforeDay group by 1, 2`,
     values,
   )
+  // Whoever has paid isn't dunned because nobody has approved the receipt yet.
+  const waiting = db.one<{ amount: number; count: number }>(
+    `select coalesce(sum(iif(kind = :settles, 1, -1) * (amount + discount)), 0) amount, count(*) count from money_order
+     where company = :company and party = :party and party <> '' and biz_type = :bizType
+       and kind in ('receipt', 'payment') and state = 0
+       and (:beforeDay = 0 or orders_date < :beforeDay)`,
+    values,
+  )!
   const nothing = { amount: 0, discount: 0, count: 0 }
   const sumOf = (kind: string, inside: number) =>
     sums.find((sum) => sum.kind === kind && sum.inside === inside) ?? nothing
@@ -100,6 +108,8 @@ export function statement(db: Database, company: string, side: Side, party: stri
     payment_count: payment.count,
     settled_amount: toCents(settled),
     end_unsettle_amount: toCents(before.owed + owed),
+    waiting_amount: toCents(waiting.amount),
+    waiting_count: waiting.count,
   }
 }
 

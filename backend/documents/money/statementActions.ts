@@ -31,7 +31,7 @@ export async function statementSheet({ db }: Context, company: string, side: Sid
     ['退货金额', yuan(figures.refund_amount)],
     [settled, yuan(figures.settled_amount)],
     [owed, yuan(figures.end_unsettle_amount)],
-    [],
+    figures.waiting_count ? ['待审核（未计入）', yuan(figures.waiting_amount)] : [],
     ['日期', '单据类型', '单号', '增加欠款', '其中优惠', '欠款余额', '备注'],
   ]
   let balance = figures.start_unsettle_amount
