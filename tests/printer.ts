@@ -20,10 +20,11 @@ export async function printerNear(page: Page, name: string) {
     /** After how many pieces the link breaks. */
     dropsAfter: Infinity,
   }
-  let offered = false
+  /** The ids of the services that it offers. */
+  const offered: string[] = []
 
   async function switchOn() {
-    offered = false
+    offered.length = 0
     await radio.send('BluetoothEmulation.disable').catch(() => {})
     await radio.send('BluetoothEmulation.enable', { state: 'powered-on', leSupported: true })
     const device = { address, name, manufacturerData: [], knownServiceUuids: [uuid('18f0')] }
@@ -32,15 +33,16 @@ export async function printerNear(page: Page, name: string) {
   await switchOn()
   page.on('domcontentloaded', switchOn) // a reload takes the radio along
 
+  async function offer() {
+    const service = { address, serviceUuid: uuid('18f0') }
+    const { serviceId } = await radio.send('BluetoothEmulation.addService', service)
+    offered.push(serviceId)
+    // Cheap ones take writes and tell nothing.
+    const characteristic = { serviceId, characteristicUuid: uuid('2af1'), properties: { write: true } }
+    await radio.send('BluetoothEmulation.addCharacteristic', characteristic)
+  }
   radio.on('BluetoothEmulation.gattOperationReceived', async ({ type }) => {
-    if (type === 'discovery' && !offered) {
-      offered = true
-      const service = { address, serviceUuid: uuid('18f0') }
-      const { serviceId } = await radio.send('BluetoothEmulation.addService', service)
-      const properties = { write: true, notify: true, read: true }
-      const characteristic = { serviceId, characteristicUuid: uuid('2af1'), properties }
-      await radio.send('BluetoothEmulation.addCharacteristic', characteristic)
-    }
+    if (type === 'discovery' && !offered.length) await offer()
     await radio.send('BluetoothEmulation.simulateGATTOperationResponse', { address, type, code: 0 })
   })
   radio.on('BluetoothEmulation.characteristicOperationReceived', async ({ characteristicId, type, data }) => {
@@ -52,7 +54,7 @@ export async function printerNear(page: Page, name: string) {
     await radio.send('BluetoothEmulation.simulateCharacteristicOperationResponse', answer)
     if (!drops) return
     printer.dropsAfter = Infinity
-    offered = false
+    offered.length = 0
     await radio.send('BluetoothEmulation.simulateGATTDisconnection', { address })
   })
   await chooser.send('DeviceAccess.enable')
@@ -64,6 +66,11 @@ export async function printerNear(page: Page, name: string) {
   })
 
   return Object.assign(printer, {
+    /** Offers the same anew over the same link. */
+    async renew() {
+      for (const serviceId of offered.splice(0)) await radio.send('BluetoothEmulation.removeService', { serviceId })
+      await offer()
+    },
     /** How many bytes came at once. */
     pieces: () => paper.map(({ length }) => length),
     /** What can be read on the paper, which is torn off. */

@@ -59,6 +59,8 @@ test('a new shop finds its printer and prints an order; what goes wrong is told,
   printer.dropsAfter = 10
   await print('设备已断开，请重新连接～')
   expect(await print('打印完成')).toBe(receipt)
+  await printer.renew()
+  expect(await print('打印完成')).toBe(receipt)
 
   await page.reload()
   await expect(shown(page).getByText('前台小票机')).toBeVisible()

@@ -161,7 +161,13 @@ export const ble: Ble = {
     try {
       await Promise.race([device.gatt.connect(), late])
     } catch (error) {
-      if ((error as Failure).code === 10012) throw error
+      const { code, message } = error as Failure
+      if (code === 10012) throw error
+      // A browser loses sight of what was off for a while, and only its own list looks around.
+      if (message.includes('no longer in range')) {
+        devices.delete(deviceId)
+        return await ble.connect(deviceId, { timeout })
+      }
       // What the browser says is English and names no cause.
       throw failure('连接失败，请检查打印机是否已打开并在附近')
     } finally {
@@ -197,7 +203,10 @@ export const ble: Ble = {
       if (error === LOST) throw LOST
       connected(deviceId)
       const { name, message } = error as Error
-      throw failure(message, name === 'InvalidStateError' ? 10004 : undefined)
+      if (name !== 'InvalidStateError') throw failure(message)
+      // The printer has renewed what it offers, and the link goes on.
+      offers.delete(deviceId)
+      throw failure(message, 10004)
     }
   },
 }

@@ -1,19 +1,11 @@
 import { common } from '@/common/common'
 import { log } from '@/common/log'
-import { ble, device, messages, storage, type BleDevice, type Failure } from '@/host'
+import { ble, device, messages, type BleDevice, type Failure } from '@/host'
 
-/** Where a printer takes its bytes. The stored names are spelled as phones have kept them. */
-export interface BluetoothServiceInfo {
-  deviceId: string
-  writeServiceId: string
-  writeCharaterId: string
-  writeCharacter: boolean
-  notifyServiceId: string
-  notifyCharaterId: string
-  notifyCharacter: boolean
-  readServiceId: string
-  readCharaterId: string
-  readCharacter: boolean
+/** Where a printer takes its bytes. */
+interface Inlet {
+  serviceId: string
+  characteristicId: string
 }
 export interface Progress {
   message: string
@@ -25,15 +17,17 @@ interface SendOptions {
   onProgress?(progress: Progress): void
 }
 
-const SERVICES = '__bluetooth_services'
 const SMALLEST = 20
 const GONE = '设备已断开，请重新连接～'
+/** The link is lost, or the service has gone. */
+const LOST = [10006, 1509003, 10004, 1500103]
 /** How often one piece may be refused in a row. */
 const PATIENCE = 5
 const CODES: Record<string | number, string> = { 10012: '连接超时', 10011: '配对设备需要配对码' }
 
 const codeOf = (failure: unknown) => (failure as Failure)?.code
-const isAndroid = () => device.info().osName === 'android'
+/** Only iPhones let a printer confirm each piece. All others pause between two, and hear at once when the link breaks. */
+const confirmsAll = () => device.info().osName === 'ios'
 const wait = common.promiseDelay
 
 /** The phone's Bluetooth with its one link to a printer. */
@@ -42,8 +36,7 @@ export const bluetooth = {
   /** A printer is linked, and known where it takes its bytes. */
   isConnected: false,
   deviceId: '',
-  serviceInfo: undefined as BluetoothServiceInfo | undefined,
-  serviceMap: (storage.get(SERVICES) || {}) as Record<string, BluetoothServiceInfo>,
+  inlet: undefined as Inlet | undefined,
 
   async openAdapter(): Promise<void> {
     if (bluetooth.isAvailable) return
@@ -81,8 +74,8 @@ export const bluetooth = {
       }
       bluetooth.deviceId = deviceId
       await link(deviceId)
-      if (!bluetooth.serviceMap[deviceId]) remember(deviceId, await bluetooth.getDeviceServiceInfo(deviceId))
-      bluetooth.serviceInfo = bluetooth.serviceMap[deviceId]
+      // Looked for with each link: a printer that was off may offer something else.
+      bluetooth.inlet = await findInlet(deviceId)
       bluetooth.isConnected = true
     } catch (failure) {
       bluetooth.isConnected = false
@@ -93,54 +86,33 @@ export const bluetooth = {
   },
   async disconnect(): Promise<void> {
     const { deviceId } = bluetooth
-    Object.assign(bluetooth, { deviceId: '', serviceInfo: undefined, isConnected: false })
+    Object.assign(bluetooth, { deviceId: '', inlet: undefined, isConnected: false })
     await ble.disconnect(deviceId).catch((failure: unknown) => log('warn', '[BluetoothEx] closeBLEConnection', failure))
-  },
-
-  /** Looks where a linked printer takes its bytes. */
-  async getDeviceServiceInfo(deviceId: string): Promise<BluetoothServiceInfo> {
-    const services = await patiently(() => ble.services(deviceId))
-    if (!services.length) throw new Error('获取蓝牙设备服务信息失败')
-    await wait(1000)
-    const info = { deviceId } as BluetoothServiceInfo
-    for (const serviceId of services) {
-      for (const found of await ble.characteristics(deviceId, serviceId).catch(() => [])) {
-        for (const role of ['notify', 'read', 'write'] as const) {
-          if (!found[role] || info[`${role}Character`]) continue
-          info[`${role}ServiceId`] = serviceId
-          info[`${role}CharaterId`] = found.uuid
-          info[`${role}Character`] = true
-        }
-      }
-    }
-    if (info.notifyCharacter && info.readCharacter && info.writeCharacter) return info
-    throw new Error('获取蓝牙设备特征信息失败')
   },
 
   /** Ends when the printer has taken all bytes; what stops it on the way is a failure. */
   async send(bytes: ArrayLike<number>, { mtuSize = SMALLEST, onProgress = () => {} }: SendOptions = {}): Promise<void> {
+    const { deviceId } = bluetooth
+    const all = Uint8Array.from(bytes)
+    const size = Math.max(mtuSize, SMALLEST)
     onProgress({ message: '准备打印～' })
-    if (!bluetooth.isConnected) {
-      onProgress({ message: '连接设备中～' })
-      await bluetooth.connect(bluetooth.deviceId)
-    }
-    if (isAndroid()) await wait(1000)
+    if (!confirmsAll()) await wait(1000)
     onProgress({ message: '正在发送数据～' })
-    await write(Uint8Array.from(bytes), Math.max(mtuSize, SMALLEST), onProgress)
+    for (let sent = 0; sent < all.length; sent += size) {
+      const piece = all.slice(sent, sent + size)
+      const isLast = sent + size >= all.length
+      try {
+        await write(piece, isLast)
+      } catch (failure) {
+        // With nothing on paper yet it may begin anew: the printer was off since, or offers something else by now.
+        if (sent || (failure as Error).message !== GONE) throw failure
+        await bluetooth.connect(deviceId)
+        await write(piece, isLast)
+      }
+      const percent = Math.round((100 * sent) / all.length)
+      onProgress({ message: `已发送${percent}%`, percent })
+    }
   },
-
-  /** The next link looks for everything anew. */
-  clearCache(): void {
-    bluetooth.serviceMap = {}
-    storage.remove(SERVICES)
-    Object.assign(bluetooth, { serviceInfo: undefined, isConnected: false })
-  },
-}
-
-function remember(deviceId: string, info: BluetoothServiceInfo | undefined): void {
-  if (info) bluetooth.serviceMap[deviceId] = info
-  else delete bluetooth.serviceMap[deviceId]
-  storage.set(SERVICES, bluetooth.serviceMap)
 }
 
 let isListening = false
@@ -167,49 +139,37 @@ async function link(deviceId: string): Promise<void> {
 }
 
 /** A device that has just been linked may need some seconds before it tells what it offers. */
-async function patiently(ask: () => Promise<string[]>): Promise<string[]> {
-  for (let tries = 0; ; tries++) {
-    const answer = await ask().catch(() => [])
-    if (answer.length || tries === 5) return answer
-    await wait(1000)
-  }
-}
-
-async function write(bytes: Uint8Array, size: number, onProgress: (progress: Progress) => void): Promise<void> {
-  const pieces = Math.ceil(bytes.length / size)
-  const pause = isAndroid() ? 20 : 0
-  for (let piece = 0; piece < pieces; piece++) {
-    await writePiece(bytes.slice(piece * size, (piece + 1) * size), pause)
-    const percent = Math.round((100 * piece) / pieces)
-    onProgress({ message: `已发送${percent}%`, percent })
-  }
-}
-
-async function writePiece(bytes: Uint8Array, pause: number): Promise<void> {
-  for (let refused = 0; refused <= PATIENCE; refused++) {
-    const { isConnected, serviceInfo, deviceId } = bluetooth
-    if (!isConnected || !serviceInfo) throw new Error(GONE)
-    try {
-      await ble.write({
-        deviceId,
-        serviceId: serviceInfo.writeServiceId,
-        characteristicId: serviceInfo.writeCharaterId,
-        bytes,
-        response: !isAndroid(),
-      })
-      if (pause) await wait(pause)
-      return
-    } catch (failure) {
-      const code = Number(codeOf(failure))
-      const isGone = code === 10004 || code === 1500103
-      // What the printer offered before it went may not be there when it comes back.
-      if (isGone) remember(deviceId, undefined)
-      if (isGone || code === 10006 || code === 1509003) {
-        bluetooth.isConnected = false
-        throw new Error(GONE, { cause: failure })
-      }
-      if (pause) await wait(pause)
+async function findInlet(deviceId: string): Promise<Inlet> {
+  let services: string[] = []
+  for (let tries = 0; tries < 6; tries++) {
+    if (tries) await wait(1000)
+    services = await ble.services(deviceId).catch(() => [])
+    for (const serviceId of services) {
+      const offered = await ble.characteristics(deviceId, serviceId).catch(() => [])
+      const inlet = offered.find((item) => item.write)
+      if (inlet) return { serviceId, characteristicId: inlet.uuid }
     }
+  }
+  throw new Error(services.length ? '获取蓝牙设备特征信息失败' : '获取蓝牙设备服务信息失败')
+}
+
+/** The last piece is always confirmed: the link to a printer that was switched off seems to live for some seconds. */
+async function write(bytes: Uint8Array, isLast: boolean): Promise<void> {
+  const pause = confirmsAll() ? 0 : 20
+  const response = isLast || !pause
+  for (let refused = 0; refused <= PATIENCE; refused++) {
+    const { isConnected, inlet, deviceId } = bluetooth
+    if (!isConnected || !inlet) throw new Error(GONE)
+    const failure = await ble.write({ deviceId, ...inlet, bytes, response }).then(
+      () => undefined,
+      (reason: Failure) => reason,
+    )
+    if (failure && LOST.includes(Number(failure.code))) {
+      bluetooth.isConnected = false
+      throw new Error(GONE, { cause: failure })
+    }
+    if (pause) await wait(pause)
+    if (!failure) return
   }
   bluetooth.isConnected = false
   throw new Error('数据传输异常，请重试～')
