@@ -49,7 +49,10 @@ export interface Action<I = any, B = any, R = any> {
   /** The reply is stored with the change, so that a repeated request is not done twice. */
   writes?: boolean
   input?: z.ZodType<I>
-  /** What has to wait: hashes, pictures, spreadsheets. Reads at most; what it read may have changed when `run` starts. */
+  /**
+   * What has to wait: hashes, pictures, spreadsheets. Reads at most, or notes what it is about to ask of others; what it
+   * read may have changed when `run` starts.
+   */
   before?(context: Context, input: I): Promise<B>
   /** Runs to its end before any other request is looked at. */
   run(context: Context, input: I, before: B): R extends Promise<unknown> ? never : R

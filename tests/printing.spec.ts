@@ -143,7 +143,7 @@ test("a printer of a maker's cloud is added, prints an order once, and says what
   await expect(shown(page).getByText('飞鹅x58mm')).toBeVisible()
   await expect(page.locator('.print-preview')).toContainText('合计：58.05')
   await button(page, '立即打印').dblclick()
-  await expect(page.getByText('打印完成')).toBeVisible()
+  await expect(page.getByText('已发送，打印机离线')).toBeVisible()
   expect(makers.printed).toEqual([expect.objectContaining({ to: '960123', apiname: 'Open_printMsg' })])
   expect(makers.printed[0]!.content).toMatch(/<CB>.*宏达粮油副食商行.*惠民超市.*19\.35.*合计：58\.05/s)
 
@@ -154,6 +154,15 @@ test("a printer of a maker's cloud is added, prints an order once, and says what
   await expect(shown(page).getByText('芯烨x58mm')).toBeVisible()
   await button(page, '立即打印').tap()
   await expect(page.getByText('打印机编号不存在')).toBeVisible()
+
+  await shown(page).getByText('打印方式').tap()
+  await add('芯烨云', '后仓', 'slow', '')
+  await expect(sheet).toBeHidden()
+  await page.getByRole('listitem').filter({ hasText: '后仓' }).tap()
+  await button(page, '立即打印').tap()
+  await expect(page.getByText('可能已经打印，请先查看打印机')).toBeVisible()
+  await button(page, '确认').tap()
+  makers.printed.pop()
 
   await shown(page).getByText('打印方式').tap()
   await add('链科云盒', '云盒', '960124', 'right')

@@ -16,7 +16,9 @@ export const getPrinterDevices = (printerId: string) =>
   get<PrinterDevice[]>('system/printer/getPrinterDevices', { printerId })
 /** Where computers wait for what is to be printed, and what its tokens begin with. */
 export const getRelay = () => get<{ url: string; token: string }>('system/printer/getRelay')
-export const doPrinterPrint = (printerId: string, data: object) => post('system/printer/doPrint', { printerId, data })
+/** Answers what the printer's maker says of its state, if anything. */
+export const doPrinterPrint = (printerId: string, data: object, until: AbortSignal) =>
+  post<{ state?: string }>('system/printer/doPrint', { printerId, data }, { until })
 
 export const listArea = (query: { parentId?: string; all?: boolean }) => get<Area[]>('system/area/listArea', query)
 export const saveArea = (data: { name: string; parent_id: string; state?: number }, id?: string) =>

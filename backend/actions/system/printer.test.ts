@@ -56,7 +56,7 @@ test('a job goes to the maker of the printer, from its company alone', async () 
   const data = { taskId: 'job-1', documents: [{ documentId: 1, documentType: 'fe-tk', content: ' 合计 3.50' }] }
   const print = (person: typeof owner) => person.call('system/printer/doPrint', { printerId, data })
   expect(await print(stranger)).toMatchObject({ code: 'refused' })
-  for (const _ of ['once', 'again']) expect(await print(owner)).toMatchObject({ code: 0 })
+  for (const _ of ['once', 'again']) expect(await print(owner)).toMatchObject({ code: 0, data: { state: '离线。' } })
   expect(makers.printed).toEqual([expect.objectContaining({ to: '960124', content: ' 合计 3.50' })])
 
   const remove = async (person: typeof owner) => {

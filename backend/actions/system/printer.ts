@@ -1,7 +1,8 @@
 import { action, refuse, type Context } from '../../action.ts'
 import { id, object, oneOf, text } from '../../input.ts'
-import { addToCloud, devicesOf, refuseWaybills, removeFromCloud } from '../../printing/clouds/index.ts'
-import { keepJob, printJob, sendJob } from '../../printing/clouds/jobs.ts'
+import { addToCloud, devicesOf, refuseWaybills, removeFromCloud, stateOf } from '../../printing/clouds/index.ts'
+import { printJob, sendJob } from '../../printing/clouds/jobs.ts'
+import { UNSURE } from '../../printing/clouds/maker.ts'
 import {
   addPrinter,
   findCloudPrinter,
@@ -82,12 +83,17 @@ export const getPrinterDevices = action({
 /** The word that its tokens begin with is for members alone. */
 export const getRelay = action({ access: 'member', run: ({ operator }) => operator.printRelay })
 
+/** That a maker has taken a job doesn't mean that there is paper: the printer may be off. */
 export const doPrint = action({
   access: 'member',
   writes: true,
   input: object({ printerId: id, data: printJob }),
-  before: async (context, { printerId, data }) => sendJob(context, cloudPrinter(context, printerId), data),
-  run: (context, { data }, doubt) => keepJob(context, data, doubt),
+  async before(context, { printerId, data }) {
+    const printer = cloudPrinter(context, printerId)
+    const doubt = await sendJob(context, printer, data)
+    return { doubt, state: doubt ? '' : await stateOf(context.operator.printClouds, printer) }
+  },
+  run: (_, __, { doubt, state }) => (doubt ? refuse(doubt, UNSURE) : { state }),
 })
 
 const waybills = action({ access: 'member', run: refuseWaybills })

@@ -4,7 +4,7 @@ import type { Context } from '../../action.ts'
 import { unknownOperator } from '../../operator/index.ts'
 import { testBackend } from '../../testing.ts'
 import { addToCloud, devicesOf, removeFromCloud } from './index.ts'
-import { keepJob, printJob, sendJob } from './jobs.ts'
+import { printJob, sendJob } from './jobs.ts'
 import { playMakers } from './makerTesting.ts'
 
 let makers: Awaited<ReturnType<typeof playMakers>>
@@ -61,22 +61,30 @@ test.each([
 ])('%s prints a job once, whoever asks again', async (type, language, content, form) => {
   const sent = job(language, content)
   expect(await Promise.all([1, 2].map(() => sendJob(context(), printer(type), sent)))).toEqual(['', ''])
-  keepJob(context(), sent, '')
-  await new Promise((later) => setTimeout(later, 5))
   expect(await sendJob(context(), printer(type), sent)).toBe('')
   expect(makers.printed).toEqual([expect.objectContaining({ to: '960123', ...form })])
 
-  await expect(sendJob(context(), printer(type, 'odd'), job(language, content))).rejects.toThrow('打印机编号不存在')
+  const refused = job(language, content)
+  await expect(sendJob(context(), printer(type, 'odd'), refused)).rejects.toThrow('打印机编号不存在')
   expect(makers.printed).toHaveLength(1)
+  expect(await sendJob(context(), printer(type), refused)).toBe('')
 })
 
 test('a job that may have been printed is not sent again, and the user hears of it each time', async () => {
   const sent = job('fe-tk', '合计')
   const doubt = await sendJob(context(), printer('fe', 'slow'), sent)
   expect(doubt).toContain('请先查看打印机')
-  expect(keepJob(context(), sent, doubt)).toMatchObject({ text: doubt })
-  await new Promise((later) => setTimeout(later, 5))
   expect(await sendJob(context(), printer('fe', 'slow'), sent)).toBe(doubt)
+  expect(makers.printed).toHaveLength(1)
+})
+
+test('a server that ends while a maker has a job does not print it again after its start', async () => {
+  const sent = job('fe-tk', '合计')
+  const first = sendJob(context(), printer('fe'), sent)
+  vi.resetModules()
+  const restarted = await import('./jobs.ts')
+  expect(await restarted.sendJob(context(), printer('fe'), sent)).toContain('可能已经打印')
+  expect(await first).toBe('')
   expect(makers.printed).toHaveLength(1)
 })
 

@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto'
 import { refuse } from '../../refuse.ts'
 import { entryOf } from '../../shared.ts'
-import { alone, ask, declined, type Maker } from './maker.ts'
+import { alone, ask, declined, type CloudPrinter, type Maker } from './maker.ts'
 
 const NAME = '飞鹅云'
 const ADDRESS = 'https://api.feieyun.cn/Api/Open'
@@ -20,8 +20,12 @@ export function feie({ user, key, address }: { user: string; key: string; addres
     return data
   }
 
+  const state = ({ deviceId }: CloudPrinter): Promise<string> =>
+    call('Open_queryPrinterStatus', { sn: deviceId }).then(String)
+
   return {
-    devices: (printer) => alone(printer, call('Open_queryPrinterStatus', { sn: printer.deviceId }).then(String)),
+    state,
+    devices: (printer) => alone(printer, state(printer)),
     async print({ deviceId }, { type, content }) {
       const apiname = entryOf(PRINTS, type) ?? refuse('请用飞鹅云打印模板')
       await call(apiname, { sn: deviceId, content, times: '1' })

@@ -33,6 +33,16 @@ export function devicesOf(clouds: Clouds, printer: CloudPrinter): Promise<Device
   return maker.devices(printer)
 }
 
+/** What its maker says of a printer that has been sent something; nothing where he doesn't, or can't be reached. */
+export async function stateOf(clouds: Clouds, printer: CloudPrinter): Promise<string> {
+  try {
+    return (await makerOf(clouds, printer)?.state?.(printer)) ?? ''
+  } catch (error) {
+    if (error instanceof Refusal) return ''
+    throw error
+  }
+}
+
 /**
  * Makes a printer known to its maker. `keys` are those under which companies of this server have the same one already:
  * they share the operator's account, so the maker would not ask the next one for the key.

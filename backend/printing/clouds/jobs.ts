@@ -1,6 +1,6 @@
 import sharp from 'sharp'
 import { z } from 'zod'
-import { refuseAndKeep, type Context, type KeptRefusal } from '../../action.ts'
+import type { Context } from '../../action.ts'
 import { kindOf } from '../../files/kinds.ts'
 import { id, list, object, text } from '../../input.ts'
 import { Refusal, refuse } from '../../refuse.ts'
@@ -17,9 +17,10 @@ export const printJob = object({
 })
 type Job = z.infer<typeof printJob>
 
-type Surroundings = Pick<Context, 'db' | 'company' | 'operator' | 'origin' | 'readOwn'>
+type Surroundings = Pick<Context, 'db' | 'company' | 'now' | 'operator' | 'origin' | 'readOwn'>
 
 const DAY = 86_400_000
+const IN_DOUBT = '没有收到打印结果，可能已经打印，请先查看打印机'
 
 /** Jobs on their way, by company and id. */
 const sending = new Map<string, Promise<string>>()
@@ -28,32 +29,33 @@ const sending = new Map<string, Promise<string>>()
  * Sends a job to the printer's maker, once: a phone that has lost the answer asks again. Answers what stays in doubt, or
  * "" when all has been taken. Refuses when nothing was printed.
  */
-export function sendJob(context: Surroundings, printer: CloudPrinter, job: Job): Promise<string> {
-  const { db, company } = context
-  const known = db.one<{ doubt: string }>('select doubt from print_job where company = :company and id = :id', {
-    company,
-    id: job.taskId,
-  })
-  if (known) return Promise.resolve(known.doubt)
+export async function sendJob(context: Surroundings, printer: CloudPrinter, job: Job): Promise<string> {
+  const { db, company, now } = context
+  const named = { company, id: job.taskId }
   const key = `${company} ${job.taskId}`
   const underWay = sending.get(key)
   if (underWay) return underWay
-  // Forgotten only after whoever waits for it has stored it.
-  const sent = send(context, printer, job).finally(() => setImmediate(() => sending.delete(key)))
+  const known = db.one<{ doubt: string }>('select doubt from print_job where company = :company and id = :id', named)
+  if (known) return known.doubt
+
+  // Noted before it is sent: when this server ends meanwhile, nobody knows whether the maker has the job.
+  db.run('delete from print_job where time < :since', { since: now - DAY })
+  db.run('insert into print_job (company, id, time, doubt) values (:company, :id, :now, :doubt)', {
+    ...{ ...named, now },
+    doubt: IN_DOUBT,
+  })
+  const sent = send(context, printer, job)
+    .then((doubt) => {
+      db.run('update print_job set doubt = :doubt where company = :company and id = :id', { ...named, doubt })
+      return doubt
+    })
+    .catch((error: unknown) => {
+      if (error instanceof Refusal) db.run('delete from print_job where company = :company and id = :id', named)
+      throw error
+    })
+    .finally(() => sending.delete(key))
   sending.set(key, sent)
   return sent
-}
-
-/** Stores that a job has been sent. The user learns what is in doubt, now and when the phone asks again. */
-export function keepJob({ db, company, now }: Context, { taskId }: Job, doubt: string): KeptRefusal | undefined {
-  db.run('delete from print_job where time < :since', { since: now - DAY })
-  db.run('insert or ignore into print_job (company, id, time, doubt) values (:company, :taskId, :now, :doubt)', {
-    company,
-    taskId,
-    now,
-    doubt,
-  })
-  return doubt ? refuseAndKeep(doubt) : undefined
 }
 
 async function send(context: Surroundings, printer: CloudPrinter, { taskId, documents, options }: Job) {
@@ -70,7 +72,7 @@ async function send(context: Surroundings, printer: CloudPrinter, { taskId, docu
       await maker.print(printer, page, place ? `${taskId}-${place + 1}` : taskId, options.devicePort)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      if (error.code === UNSURE) return '没有收到打印结果，可能已经打印，请先查看打印机'
+      if (error.code === UNSURE) return IN_DOUBT
       if (!place) throw error
       return `前${place}页已发送，其余未打印：${error.message}`
     }

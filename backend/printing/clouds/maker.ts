@@ -33,6 +33,8 @@ export interface Page {
 /** The cloud of a maker, spoken to with the operator's account. */
 export interface Maker {
   devices(printer: CloudPrinter): Promise<Device[]>
+  /** Whether the printer is on, in the maker's words; not all of them say so. */
+  state?(printer: CloudPrinter): Promise<string>
   /** Ends when the maker has taken the page. Its id is unlike that of any other page. */
   print(printer: CloudPrinter, page: Page, id: string, port: string): Promise<void>
   /** Makers without these two learn the printer's key with every call. */

@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto'
 import { refuse } from '../../refuse.ts'
 import { entryOf } from '../../shared.ts'
-import { alone, ask, declined, type Maker } from './maker.ts'
+import { alone, ask, declined, type CloudPrinter, type Maker } from './maker.ts'
 
 const NAME = '芯烨云'
 const ADDRESS = 'https://open.xpyun.net/api/openapi/xprinter'
@@ -23,12 +23,12 @@ export function xinye({ user, key, address }: { user: string; key: string; addre
     return data
   }
 
+  const state = async ({ deviceId }: CloudPrinter): Promise<string> =>
+    STATES[await call('queryPrinterStatus', { sn: deviceId })] ?? ''
+
   return {
-    devices: (printer) =>
-      alone(
-        printer,
-        call('queryPrinterStatus', { sn: printer.deviceId }).then((state) => STATES[state] ?? ''),
-      ),
+    state,
+    devices: (printer) => alone(printer, state(printer)),
     async print({ deviceId }, { type, content }) {
       const path = entryOf(PRINTS, type) ?? refuse('请用芯烨云打印模板')
       const text = Buffer.from(content, 'base64').toString()

@@ -3,7 +3,9 @@ import { generateUUID } from '@/common/text'
 import type { CommandData, RenderData } from '@/records/print'
 import type { Printer } from '@/records/printer'
 import type { Progress } from './bluetooth'
+import { chosenDevice } from './chosenDevice'
 import { commandBytes } from './commandBytes'
+import { InDoubt } from './inDoubt'
 
 const base64 = (bytes: ArrayLike<number>): string =>
   btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))
@@ -52,17 +54,13 @@ const unheard = new WeakMap<readonly RenderData[], string>()
 const READY = /^(在线(，工作状态正常。)?)?$/
 
 /** A printer that its maker's cloud reaches, through the backend. */
-export function cloudPrinter({ printerId = '', name = '', type }: Partial<Printer>) {
+export function cloudPrinter({ printerId = '', name = '', type, deviceId: number }: Partial<Printer>) {
   const getDevices = async () => (await getPrinterDevices(printerId)).data
 
   /** Only a box has several printers, each at a port. */
   async function portOf(deviceId: string): Promise<string> {
     if (type !== 'lk-cloud-print') return ''
-    const devices = await getDevices()
-    const device =
-      devices.find((item) => item.deviceId === deviceId) ?? devices.find(({ isDefault }) => isDefault) ?? devices[0]
-    if (!device) throw new Error('未找到打印设备')
-    return device.port ?? ''
+    return chosenDevice(await getDevices(), deviceId, number).port ?? ''
   }
 
   return {
@@ -78,17 +76,19 @@ export function cloudPrinter({ printerId = '', name = '', type }: Partial<Printe
       onProgress({ message: '正在发送文档～', percent: 0 })
       const options = { deviceId, devicePort: await portOf(deviceId) }
       const taskId = unheard.get(pages) ?? `job-${generateUUID()}`
+      const job = { taskId, ...jobOf(type, pages), ...{ printerId, deviceId, options } }
       unheard.set(pages, taskId)
+      const told = new AbortController()
       try {
-        await doPrinterPrint(printerId, {
-          taskId,
-          ...jobOf(type, pages),
-          ...{ printerId, deviceId, options },
-        })
+        const { data } = await doPrinterPrint(printerId, job, told.signal)
         unheard.delete(pages)
+        return ['已发送', data.state && `打印机${data.state.replace(/。$/, '')}`].filter(Boolean).join('，')
       } catch (error) {
-        if ((error as { code?: unknown }).code) unheard.delete(pages)
-        throw error
+        told.abort() // by the page
+        const { code, message } = error as { code?: unknown; message: string }
+        if (!code) throw new InDoubt('网络中断，没有收到打印结果，可能已经打印，请先查看打印机', { cause: error })
+        unheard.delete(pages)
+        throw code === 'unsure' ? new InDoubt(message) : error
       }
     },
   }

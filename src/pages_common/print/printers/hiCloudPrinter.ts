@@ -6,6 +6,8 @@ import type { RenderData } from '@/records/print'
 import type { Printer, PrinterDevice } from '@/records/printer'
 import { printTemplateService, type Template } from '../templateService'
 import type { Progress } from './bluetooth'
+import { chosenDevice } from './chosenDevice'
+import { InDoubt } from './inDoubt'
 import { CONNECTING, JobQueue } from './jobQueue'
 import type { PrintedDocument, PrinterObject } from './printService'
 
@@ -27,7 +29,7 @@ const connected = (socket: Socket): Promise<void> =>
 const failed = (socket: Socket): Promise<never> =>
   new Promise((_, reject) => {
     socket.once('error', (reason) => reject(new Error((typeof reason === 'string' && reason) || '打印失败')))
-    socket.once('disconnect', () => reject(new Error('与电脑的连接已断开，请先查看是否已打印')))
+    socket.once('disconnect', () => reject(new InDoubt('与电脑的连接已断开，请先查看是否已打印')))
   })
 
 /** A printer at a computer in the shop. A relay hands on what is asked of the computer, which draws the pages itself. */
@@ -101,13 +103,7 @@ export class HiCloudPrinter implements PrinterObject {
   ): Promise<string> {
     if (this.printer.type !== 'cloud-trans') throw new Error(`不支持[${this.name}]打印`)
     onProgress({ message: '连接设备中～' })
-    const devices = await this.getDevices()
-    // While its printers have never been listed, the computer's own number stands for them.
-    const device =
-      deviceId === String(this.printer.deviceId)
-        ? (devices.find(({ isDefault }) => isDefault) ?? devices[0])
-        : devices.find((item) => item.deviceId === deviceId)
-    if (!device) throw new Error('未找到打印设备')
+    const device = chosenDevice(await this.getDevices(), deviceId, this.printer.deviceId)
     const { templateId } = templateSet
     const templateData = hasData(templateSet) ? await printTemplateService.getTemplate(templateSet) : undefined
     const socket = await this.line()
