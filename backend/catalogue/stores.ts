@@ -6,7 +6,7 @@ import { soughtFor } from '../database/keyword.ts'
 import { flag, id, object, place, text } from '../input.ts'
 import { page, type Page } from '../page.ts'
 import { refuse } from '../refuse.ts'
-import { constant, earthDistance, emptyStore, type PermissionCode } from '../shared.ts'
+import { constant, earthDistance, emptyStore } from '../shared.ts'
 import { isFound, partyQuery, UPDATE_TIME } from './parties.ts'
 
 const DAY = 86_400_000
@@ -65,7 +65,7 @@ export function readStore({ db, company, account, member }: Viewer, id: string):
     store.create_uid === account ||
     store.create_mid === member.id ||
     (store.is_common && mayDo(member, 'store-edit')) ||
-    mayDo(member, [...SEES_ALL_STORES, 'update-store-all'])
+    mayDo(member, ['query-store-all', 'update-store-all'])
   const { remark, max_debt_amount } = emptyStore()
   return isKnown ? store : { ...store, remark, max_debt_amount }
 }
@@ -95,9 +95,6 @@ export const storeQuery = object({
   filters: storeFilter,
 })
 type StoreQuery = z.infer<typeof storeQuery>
-
-/** See all customers, or the accounts of all. */
-export const SEES_ALL_STORES: PermissionCode[] = ['query-store-all', 'settle-store-stats']
 
 /** Which customers a member sees: without the grant for all those that he made or looks after. */
 const VISIBLE = `party.company = :company and hidden = 0 and party.id <> :walkIn
@@ -250,13 +247,6 @@ export const seenStores = (viewer: Viewer, ids: string[]): string[] =>
 export function checkVisible(viewer: Viewer, storeId: string): void {
   findStore(viewer.db, viewer.company, storeId)
   if (!seenStores(viewer, [storeId]).length) refuse('没有查看该客户的权限', 'no-permission')
-}
-
-/** Whoever settles with customers needs the accounts of them all. */
-export function checkSeen(viewer: Viewer, storeId: string): void {
-  if (!mayDo(viewer.member, 'settle-store-stats') && !seenStores(viewer, [storeId]).length) {
-    refuse('没有查看他人客户的权限', 'no-permission')
-  }
 }
 
 /** A member changes his own customers; who holds `all` those of others too. */

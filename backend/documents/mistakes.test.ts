@@ -809,7 +809,9 @@ test('who collects, pays or watches debts sees all that is between the company a
     expect(await seenBy([code], ofSupplier, supplier_id)).toEqual([1, 1, paid])
   }
   // A month of the settlement figures takes off what came back, and lists it.
-  expect(await seenBy(['settle-store-stats'], [...ofStore, 'finance/payment'], store_id)).toEqual([1, 1, 1, 0])
+  const ofBoth = [...ofStore, 'finance/payment']
+  expect(await seenBy(['settle-store-stats', 'query-store-all'], ofBoth, store_id)).toEqual([1, 1, 1, 0])
+  expect(await seenBy(['settle-store-stats'], ofBoth, store_id)).toEqual([0, 0, 0, 0])
   expect(await seenBy(['settle-supplier-stats'], [...ofSupplier, 'finance/receipt'], supplier_id)).toEqual([1, 1, 1, 0])
   const { codes } = RolePresets.purchase
   expect(await seenBy(codes, ['purchasev2/orders', 'finance/payment'], supplier_id)).toEqual([1, 1])

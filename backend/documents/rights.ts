@@ -70,6 +70,13 @@ export const partyRights: Record<'store' | 'supplier' | 'member', PermissionCode
   member: ['settle-member-stats'],
 }
 
+/** Reads what customers (1), suppliers (2) and members (3) have settled, and still owe. */
+export const settleRights = {
+  1: 'settle-store-stats',
+  2: 'settle-supplier-stats',
+  3: 'settle-member-stats',
+} as const satisfies Record<number, PermissionCode>
+
 /** Knows what purchases cost: sees purchase prices, or buys and pays. Salesmen collect money and charge returns off, too. */
 export const purchaseMoney: PermissionCode[] = [
   'bid-price',

@@ -1,9 +1,9 @@
 import { mayDo } from '../accounts/members.ts'
 import type { Viewer } from '../accounts/viewer.ts'
-import { SEES_ALL_STORES } from '../catalogue/stores.ts'
 import type { Database } from '../database/index.ts'
-import { constant, type RuleUser } from '../shared.ts'
-import { partyRights } from './rights.ts'
+import { refuse } from '../refuse.ts'
+import { constant, tradeKinds, trades, type RuleUser, type TradeKind } from '../shared.ts'
+import { moneyRights, partyRights, tradeRights } from './rights.ts'
 
 /** The caller as the rules of actions know him. What the company's creator made counts as everybody's own. */
 export function ruleUser({ db, company, account, member }: Viewer): RuleUser {
@@ -35,19 +35,27 @@ export const ownParties = (viewer: Viewer, parties: readonly string[]): Set<stri
       .map(({ id }) => id),
   )
 
-const SIDE_OF = Object.keys(partyRights)
-  .map((side) => `select '${side}' side from ${side} where company = :company and id = :party`)
-  .join(' union all ')
-
 /**
- * Whether the viewer needs what colleagues have written down for a party, and may see it. Customers belong to somebody;
- * 散客 and suppliers are everybody's.
+ * The customers whose accounts the viewer knows, as a condition on the column that names them: his own, and 散客, who are
+ * everybody's.
  */
-export function dealsWith({ db, company, member }: Viewer, party: string): boolean {
-  const found = party && db.one<{ side: keyof typeof partyRights }>(SIDE_OF, { company, party })
-  if (!found || !mayDo(member, partyRights[found.side])) return false
-  const isOwned = found.side === 'store' && party !== constant.WALK_IN_STORE_ID
-  return !isOwned || mayDo(member, SEES_ALL_STORES)
+export const knownStores = (viewer: Omit<Viewer, 'db' | 'company'>, column = 'party') => ({
+  condition: mayDo(viewer.member, 'query-store-all') ? 'true' : `(${column} = :walkIn or ${column} in (${OWN_STORES}))`,
+  parameters: ownValues(viewer),
+})
+
+export function knowsStore(viewer: Viewer, store: string): boolean {
+  const { condition, parameters } = knownStores(viewer, ':store')
+  return !!viewer.db.one(`select 1 where ${condition}`, { ...parameters, company: viewer.company, store })
+}
+export function checkKnown(viewer: Viewer, store: string): void {
+  if (!knowsStore(viewer, store)) refuse('没有查看他人客户的权限', 'no-permission')
+}
+
+/** The parties of one side for which the viewer needs what colleagues have written down, and may see it, as a condition. */
+function dealtWith(viewer: Omit<Viewer, 'db' | 'company'>, side: keyof typeof partyRights): string {
+  if (!mayDo(viewer.member, partyRights[side])) return 'false'
+  return side === 'store' ? knownStores(viewer).condition : 'true'
 }
 
 export interface Left {
@@ -92,3 +100,30 @@ export const ownDocuments = (viewer: Omit<Viewer, 'db' | 'company'>, seesAll: bo
   condition: seesAll ? 'true' : `(maker = :account or party in (${OWN_STORES}))`,
   parameters: ownValues(viewer),
 })
+
+const orOthers = (own: OwnDocuments, ...others: string[]): OwnDocuments => ({
+  ...own,
+  condition: `(${[own.condition, ...others].join(' or ')})`,
+})
+
+/** The documents of a kind that lists show to the viewer, those behind figures and in forms of money included. */
+export function seenTrades(viewer: Omit<Viewer, 'db' | 'company'>, kind: TradeKind): OwnDocuments {
+  const { seeAll, count } = tradeRights[kind]
+  if (mayDo(viewer.member, [...seeAll, ...count])) return ownDocuments(viewer, true)
+  return orOthers(ownDocuments(viewer, false), dealtWith(viewer, trades[kind].party))
+}
+
+/** What the viewer may open, print or draw, whatever leads him there: that of which a list would tell him. */
+export const openTrades = (viewer: Omit<Viewer, 'db' | 'company'>): OwnDocuments => ({
+  condition: `(${tradeKinds.map((kind) => `kind = '${kind}' and ${seenTrades(viewer, kind).condition}`).join(' or ')})`,
+  parameters: ownValues(viewer),
+})
+
+/** The same for documents of money. */
+export function seenMoney(viewer: Omit<Viewer, 'db' | 'company'>, kind: keyof typeof moneyRights): OwnDocuments {
+  if (mayDo(viewer.member, ['query-orders-all', ...moneyRights[kind].count])) return ownDocuments(viewer, true)
+  const sides = (['store', 'supplier', 'member'] as const).map(
+    (side, place) => `biz_type = ${place + 1} and ${dealtWith(viewer, side)}`,
+  )
+  return orOthers(ownDocuments(viewer, false), ...sides)
+}

@@ -41,7 +41,7 @@ test('what has settled a document is told to those who may see its money', async
   await pay('receipt', store_id, sold)
   const settled = async ({ call: ask }: Person, kind: string, [ordersId]: string[]) => {
     const ids = (await call(`${kind}/getOrders`, { ordersId })).settle_orders_ids
-    const { settle_orders_ids: offered = [] } = (await ask(`${kind}/getOrders`, { ordersId })).data
+    const { settle_orders_ids: offered = [] } = (await ask(`${kind}/getOrders`, { ordersId })).data ?? {}
     return [offered.length, (await ask('finance/settle/listOrders', { ordersIds: ids })).data.total]
   }
   expect(await settled(storekeeper, 'purchasev2/orders', bought)).toEqual([0, 0])

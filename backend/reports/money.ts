@@ -39,14 +39,21 @@ export function moneyGroups(db: Database, company: string, flow: Flow, { from, t
 }
 
 /** The same by date, oldest first; also of one party, whose daily entries are those that were booked for him. */
-export function moneyByDate(db: Database, company: string, flow: Flow, days: Days, dateType: DateType, party = '') {
+export function moneyByDate(
+  db: Database,
+  company: string,
+  flow: Flow,
+  days: Days,
+  dateType: DateType,
+  party?: { id: string; bizType: BizType },
+) {
   const { income, expense } = FLOWS[flow]
   return db
     .all<{ date: number; receipt: number; payment: number }>(
       `select ${DATES[dateType]} date, sum(iif(${income}, amount, 0)) receipt, sum(iif(${expense}, amount, 0)) payment
        from money_order where company = :company and state = 1 and (${income} or ${expense})
-         and day between :from and :to ${party && 'and party = :party'} group by 1 order by 1`,
-      { company, party, ...days },
+         and day between :from and :to ${party ? 'and party = :id and biz_type = :bizType' : ''} group by 1 order by 1`,
+      { company, ...party, ...days },
     )
     .map(({ date, receipt, payment }) => ({
       date: dateText(date),

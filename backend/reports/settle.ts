@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { Database } from '../database/index.ts'
+import type { OwnDocuments } from '../documents/who.ts'
 import { toCents } from '../exact.ts'
 import type { Days } from '../period.ts'
 import { dateText } from './days.ts'
@@ -48,11 +49,17 @@ function netSums(rows: readonly KindSums[]): Map<KindSums['key'], Sums> {
 const openOf = ({ total, settled, discount, chargeoff }: Sums): number => total - settled - discount - chargeoff
 
 /** What each party was billed, has settled and still owes for these days. What an advance has paid counts as settled. */
-function partySums(db: Database, company: string, side: 'sales' | 'purchase', { from, to }: Days, party: string) {
+function partySums(
+  db: Database,
+  company: string,
+  side: 'sales' | 'purchase',
+  { days: { from, to }, party = '', known }: Omit<Query, 'bizType'>,
+) {
   const rows = db.all<KindSums>(
     `select kind, party key, ${SUMS} from trade where company = :company and kind in (:side, :back) and ${LIVE}
-       and day between :from and :to ${party && 'and party = :party'} group by kind, party`,
-    { company, side, back: `${side}-refund`, from, to, party },
+       and day between :from and :to ${party && 'and party = :party'} ${known ? `and ${known.condition}` : ''}
+     group by kind, party`,
+    { ...known?.parameters, company, side, back: `${side}-refund`, from, to, party },
   )
   return [...netSums(rows)].map(([id, sums]) => ({
     id: String(id),
@@ -83,14 +90,16 @@ interface Query {
   days: Days
   /** One party alone. */
   party?: string
+  /** Only those that are the reader's affair. */
+  known?: OwnDocuments
   /** Leaves out who owes nothing, or was paid nothing. */
   filterZero?: boolean
 }
 
 /** One row for each customer, supplier or member, the largest figure first. */
-export function settleRows(db: Database, company: string, { bizType, days, party = '', filterZero = false }: Query) {
-  const sums =
-    bizType === 3 ? memberSums(db, company, days, party) : partySums(db, company, SIDES[bizType], days, party)
+export function settleRows(db: Database, company: string, { bizType, ...query }: Query) {
+  const { days, party = '', filterZero = false } = query
+  const sums = bizType === 3 ? memberSums(db, company, days, party) : partySums(db, company, SIDES[bizType], query)
   const figure = (row: (typeof sums)[number]) => (bizType === 3 ? row.paid : row.open)
   const kept = sums.filter((row) => !filterZero || figure(row) !== 0)
   // A party without documents still has a name.

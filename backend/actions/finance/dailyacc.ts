@@ -1,6 +1,6 @@
 import { action } from '../../action.ts'
 import { approveDaily, createDaily, dailyForm, listDaily, voidDaily } from '../../documents/money/daily.ts'
-import { findMoney, moneyQuery, readMoney } from '../../documents/money/money.ts'
+import { findMoney, moneyQuery, openMoney, readMoney } from '../../documents/money/money.ts'
 import { seen } from '../../documents/seen.ts'
 import { viewMoney } from '../../documents/money/view.ts'
 import { id, object } from '../../input.ts'
@@ -23,7 +23,8 @@ export const listOrders = action({
 export const getOrders = action({
   access: 'incpay-orders-query',
   input: one,
-  run: ({ db, company }, { ordersId }) => readMoney(findMoney(db, company, 'dailyacc', ordersId)),
+  run: (context, { ordersId }) =>
+    readMoney(openMoney(context, findMoney(context.db, context.company, 'dailyacc', ordersId))),
 })
 
 export const getOrdersView = action({

@@ -1,10 +1,15 @@
+import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
+import { settleRights } from '../../documents/rights.ts'
+import { checkKnown } from '../../documents/who.ts'
 import { toCents } from '../../exact.ts'
 import { id, object } from '../../input.ts'
 import { daysOf, period } from '../../period.ts'
+import { refuse } from '../../refuse.ts'
 import { dateType } from '../../reports/days.ts'
 import { assets, moneyByDate, moneyGroups } from '../../reports/money.ts'
 import { bizType } from '../../reports/settle.ts'
+import type { PermissionCode } from '../../shared.ts'
 
 export const getTotalStatsData = action({
   access: 'account-stats',
@@ -12,8 +17,9 @@ export const getTotalStatsData = action({
   run: ({ db, company }, dates) => assets(db, company, daysOf(dates)),
 })
 
+const RECPAY: PermissionCode[] = ['receipt-orders-stats', 'payment-orders-stats']
 export const getRecPayStatsData = action({
-  access: ['receipt-orders-stats', 'payment-orders-stats'],
+  access: RECPAY,
   input: object(period),
   run({ db, company }, dates) {
     const { receipts, payments, ...totals } = moneyGroups(db, company, 'settle', daysOf(dates))
@@ -52,18 +58,17 @@ export const getIncExpStatsData = action({
 })
 
 export const listDateSettleGroupData = action({
-  access: [
-    'settle-store-stats',
-    'settle-supplier-stats',
-    'settle-member-stats',
-    'receipt-orders-stats',
-    'payment-orders-stats',
-  ],
+  access: [...Object.values(settleRights), ...RECPAY],
   input: object({ ...period, dateType, bizId: id, bizType: bizType.optional() }),
-  run({ db, company }, { dateType, bizId, bizType, ...dates }) {
+  run(context, { dateType, bizId, bizType, ...dates }) {
+    const { db, company, member } = context
+    // Who watches the debts of one side reads the money of its parties, and not that of the company.
+    if (!mayDo(member, bizId && bizType ? settleRights[bizType] : RECPAY)) refuse('无操作权限', 'no-permission')
+    if (bizId && bizType === 1) checkKnown(context, bizId)
     const days = daysOf(dates)
-    if (bizType !== 3) return moneyByDate(db, company, 'settle', days, dateType, bizId)
-    return moneyByDate(db, company, 'daily', days, dateType, bizId).map((row) => ({
+    const party = bizId && bizType ? { id: bizId, bizType } : undefined
+    if (bizType !== 3) return moneyByDate(db, company, 'settle', days, dateType, party)
+    return moneyByDate(db, company, 'daily', days, dateType, party).map((row) => ({
       ...row,
       payment: { actual_amount: row.payment_amount },
     }))

@@ -1,6 +1,6 @@
 import { action, refuse } from '../../action.ts'
 import { tradeActions } from '../../documents/trade/actions.ts'
-import { checkAllowed } from '../../documents/trade/allowed.ts'
+import { checkAllowed, openTrade } from '../../documents/trade/allowed.ts'
 import { deliveriesOf } from '../../documents/trade/deliveries.ts'
 import { supplements } from '../../documents/trade/fields.ts'
 import { codeQuery, listSalesWithCode } from '../../documents/trade/lists.ts'
@@ -60,7 +60,7 @@ export const getOrdersDelivers = action({
   input: object({ ordersId: id }),
   run(context, { ordersId }) {
     const { db, company } = context
-    const [orders] = readTrades(context, [findTrade(db, company, 'sales', ordersId)])
+    const [orders] = readTrades(context, [openTrade(context, 'sales', ordersId)])
     const { _id, orders_no, store_id, store, state, create_uname } = orders!
     return {
       orders: { _id, orders_no, store_id, store, state, create_uname },

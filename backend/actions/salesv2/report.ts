@@ -1,6 +1,6 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action, type Context } from '../../action.ts'
-import { ownDocuments } from '../../documents/who.ts'
+import { checkKnown, ownDocuments } from '../../documents/who.ts'
 import { id, object, oneOf, optionalCount, text } from '../../input.ts'
 import { daysOf, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
@@ -86,8 +86,9 @@ export const getSalesPurchaseReportData = action({
 export const listSalesDateData = action({
   access: 'settle-store-stats',
   input: object({ ...period, storeId: id }),
-  run: ({ db, company }, { storeId, ...dates }) =>
-    settledByMonth(db, company, 'sales', storeId, daysOf(dates))
+  run(context, { storeId, ...dates }) {
+    checkKnown(context, storeId)
+    return settledByMonth(context.db, context.company, 'sales', storeId, daysOf(dates))
       .reverse()
       .map(({ date, total, settled, discount, chargeoff, open }) => ({
         date,
@@ -96,5 +97,6 @@ export const listSalesDateData = action({
         net_settled_discount: discount,
         settled_chargeoff_amount: chargeoff,
         net_unsettle_amount: open,
-      })),
+      }))
+  },
 })

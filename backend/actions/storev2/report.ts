@@ -1,7 +1,8 @@
 import { action } from '../../action.ts'
-import { checkSeen, findStore } from '../../catalogue/stores.ts'
+import { findStore } from '../../catalogue/stores.ts'
 import { statementActions } from '../../documents/money/statementActions.ts'
 import { storeStats } from '../../documents/storeStats.ts'
+import { checkKnown } from '../../documents/who.ts'
 import { id, object } from '../../input.ts'
 import { period } from '../../period.ts'
 
@@ -13,7 +14,7 @@ export const getHomeStatsData = action({
   run(context, { storeId, ...range }) {
     const { db, company, now } = context
     const store = findStore(db, company, storeId)
-    checkSeen(context, storeId)
+    checkKnown(context, storeId)
     return { store, stats: storeStats(db, company, storeId, range, now) }
   },
 })

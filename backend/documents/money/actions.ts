@@ -9,6 +9,7 @@ import {
   findMoney,
   listMoney,
   moneyQuery,
+  openMoney,
   readMoney,
   settledLines,
   settleForm,
@@ -41,8 +42,9 @@ export function settleActions(kind: SettleKind) {
     getOrders: action({
       access: own('query'),
       input: one,
-      run({ db, company }, { ordersId }) {
-        const row = findMoney(db, company, kind, ordersId)
+      run(context, { ordersId }) {
+        const { db, company } = context
+        const row = openMoney(context, findMoney(db, company, kind, ordersId))
         return { ...readMoney(row), orders_list: settledLines(db, company, [row.id]).get(row.id) ?? [] }
       },
     }),

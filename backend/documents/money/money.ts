@@ -14,8 +14,9 @@ import { mayDo } from '../../accounts/members.ts'
 import type { Viewer } from '../../accounts/viewer.ts'
 import { moneyRights } from '../rights.ts'
 import { checkSeen } from '../seen.ts'
+import { seesSettlements } from '../trade/sight.ts'
 import { SETTLE_STATE } from '../trade/trade.ts'
-import { dealsWith, ownDocuments } from '../who.ts'
+import { ownDocuments, seenMoney } from '../who.ts'
 
 export type SettleKind = 'receipt' | 'payment' | 'chargeoff'
 
@@ -315,6 +316,20 @@ export function findMoney(
   return row
 }
 
+/** One of them to be read, printed or drawn: by whomever a list shows it to, or the document that it has settled. */
+export function openMoney(viewer: Viewer, row: MoneyRow): MoneyRow {
+  const { db, company } = viewer
+  const { condition, parameters } = seenMoney(viewer, row.kind)
+  const isOpen =
+    db.one(`select 1 from money_order where company = :company and id = :id and ${condition}`, {
+      ...parameters,
+      company,
+      id: row.id,
+    }) ??
+    (row.kind !== 'dailyacc' && seesSettlements(viewer, row.party, row.biz_type))
+  return isOpen ? row : refuse('没有查看该单据的权限', 'no-permission')
+}
+
 interface SettledRow {
   money: string
   trade: string
@@ -390,9 +405,8 @@ export function listMoney(
 ): Page {
   const { db, company, member } = viewer
   const party = query.bizId || query.storeId || query.supplierId
-  const isBehindFigures =
-    query.viewMode === 'settle' && (mayDo(member, moneyRights[kind].count) || dealsWith(viewer, party))
-  const own = ownDocuments(viewer, isBehindFigures || mayDo(member, 'query-orders-all'))
+  const isBehindFigures = query.viewMode === 'settle' && (party || mayDo(member, moneyRights[kind].count))
+  const own = isBehindFigures ? seenMoney(viewer, kind) : ownDocuments(viewer, mayDo(member, 'query-orders-all'))
   const time = dates(query)
   const by = query.memberId || query.userId
   const conditions = [

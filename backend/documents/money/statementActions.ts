@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
 import { action, type Context } from '../../action.ts'
-import { checkSeen, findStore } from '../../catalogue/stores.ts'
+import { findStore } from '../../catalogue/stores.ts'
 import { findSupplier } from '../../catalogue/suppliers.ts'
 import { buildSheet, keepSheet, type SheetCell } from '../../files/sheets.ts'
 import { id, object } from '../../input.ts'
 import { period, type Period } from '../../period.ts'
+import { checkKnown } from '../who.ts'
 import { shareId, statement, statementDocuments, type Side } from './statement.ts'
 
 /** What the statements of customers and suppliers say in other words. */
@@ -63,7 +64,7 @@ export function statementActions(side: Side) {
       input,
       run(context, { bizId, ...range }) {
         const { db, company, now } = context
-        if (side === 'store') checkSeen(context, bizId)
+        if (side === 'store') checkKnown(context, bizId)
         const { name, contact = '', telephone = '', address = '', imgs = [] } = WORDS[side].find(db, company, bizId)
         return {
           bizInfo: { name, contact, telephone, address, imgs },
@@ -77,7 +78,7 @@ export function statementActions(side: Side) {
       writes: true,
       input,
       before(context, { bizId, ...range }) {
-        if (side === 'store') checkSeen(context, bizId)
+        if (side === 'store') checkKnown(context, bizId)
         return statementSheet(context, context.company, side, bizId, range)
       },
       run: ({ db, now }, _, { name, content }) => keepSheet(db, name, content, now),

@@ -2,7 +2,7 @@ import type { Viewer } from '../../accounts/viewer.ts'
 import { toCents } from '../../exact.ts'
 import { refuse } from '../../refuse.ts'
 import { paperOf } from '../paper.ts'
-import { MONEY_COLUMNS, readMoney, type MoneyRow } from './money.ts'
+import { MONEY_COLUMNS, openMoney, readMoney, type MoneyRow } from './money.ts'
 import { owedWith, SIDES, type Side } from './statement.ts'
 
 /** A receipt, a payment or an entry of the daily books as it is printed or drawn. */
@@ -16,6 +16,7 @@ export function viewMoney(viewer: Viewer, kind: MoneyRow['kind'], ordersId: stri
     { company, ordersId, kind, entry },
   )
   if (!row) refuse('该单据不存在或已作废')
+  openMoney(viewer, row)
   const { party, biz_type, amount, discount } = row
   const side = (Object.keys(SIDES) as Side[]).find((name) => SIDES[name].bizType === biz_type)
   const info =

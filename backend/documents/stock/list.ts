@@ -9,6 +9,7 @@ import { page, type Page } from '../../page.ts'
 import { dates, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
 import type { GoodsData, StockOrders, StockOrdersLine } from '../../shared.ts'
+import { openTrades, type OwnDocuments } from '../who.ts'
 
 export const stockOrdersQuery = object({
   ...paging,
@@ -29,6 +30,8 @@ interface Row {
   source_kind: string
   source: string
   warehouse_name: string
+  /** Whether its document is open to the viewer. */
+  opens: number
   data: string
 }
 interface Line {
@@ -54,7 +57,16 @@ interface Pick {
   expire_day: number
 }
 
-const COLUMNS = `stock_order.id, no, stk_type, stock_order.state, stock_order.create_time, orders_date, source_kind, source,
+/** Whose goods they were is told to those who may open the document that says so. */
+const opensSource = (viewer: Viewer): OwnDocuments => {
+  const { condition, parameters } = openTrades(viewer)
+  const hidden = `select 1 from trade where trade.company = stock_order.company and trade.id = stock_order.source and not ${condition}`
+  return { condition: `not exists (${hidden})`, parameters }
+}
+
+const columns = (
+  viewer: Viewer,
+) => `${opensSource(viewer).condition} opens, stock_order.id, no, stk_type, stock_order.state, stock_order.create_time, orders_date, source_kind, source,
   (select name from warehouse where company = stock_order.company and id = warehouse) warehouse_name, data`
 
 /** Serial numbers and batches that a line has moved tell how it was traced, whatever has become of its goods. */
@@ -75,9 +87,10 @@ function oldSize({ unit, scale, units }: Line): string {
 function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[] {
   const lines = db.all<Line>(LINES, { company, ids: JSON.stringify(rows.map(({ id }) => id)) })
   return rows.map((row) => {
-    const { orders_goods: shown, dearer: _, digest: __, ...data } = JSON.parse(row.data)
+    const { orders_goods: shown, dearer: _, digest: __, biz_id, biz_name = '', ...data } = JSON.parse(row.data)
     return {
       ...data,
+      ...(row.opens && { biz_id, biz_name }),
       _id: row.id,
       orders_no: row.no,
       orders_date: row.orders_date,
@@ -86,8 +99,8 @@ function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[
       state: row.state,
       warehouse_name: row.warehouse_name,
       rel_orders_type: row.source_kind,
-      rel_orders_id: row.source,
-      rel_extend: { name: data.biz_name ?? '' },
+      rel_orders_id: row.opens ? row.source : '',
+      rel_extend: { name: row.opens ? biz_name : '' },
       orders_goods: lines
         .filter(({ orders }) => orders === row.id)
         .map((line): StockOrdersLine => {
@@ -116,6 +129,7 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
   const { direction, stkType, warehouseId } = query
   const seen = seenWarehouses(member, warehouseId)
   const time = dates(query)
+  const opens = opensSource(viewer)
   const conditions = [
     'company = :company and state = 1',
     time.condition,
@@ -123,18 +137,20 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
     direction === 'instock' && '(stk_type > 0 or (stk_type = 0 and total >= 0))',
     stkType && 'stk_type = cast(:stkType as integer)',
     isSeen(seen),
-    query.keyword && holds('find'),
+    // Nor is a customer looked for whose name is not told.
+    query.keyword && `${holds('find')} and (${opens.condition} or not ${holds(`lower(data ->> '$.biz_name')`)})`,
   ]
     .filter(Boolean)
     .join(' and ')
   const values = {
+    ...opens.parameters,
     ...time.parameters,
     company,
     ...(stkType && { stkType }),
     seen,
     ...(query.keyword && soughtFor(query.keyword)),
   }
-  const wanted = { columns: COLUMNS, table: 'stock_order', conditions, values, page: query }
+  const wanted = { columns: columns(viewer), table: 'stock_order', conditions, values, page: query }
   const { rows, total } = newestRows<Row>(db, wanted)
   return page(readOrders(viewer, rows), total)
 }
@@ -144,9 +160,11 @@ export function readStockOrder(viewer: Viewer, id: string): StockOrders {
   const { db, company, member } = viewer
   // One that a document names is read by whoever sees the document.
   const seen = seenWarehouses(member)
+  const opens = opensSource(viewer)
   const row = db.one<Row>(
-    `select ${COLUMNS} from stock_order where company = :company and id = :id and (source <> '' or ${isSeen(seen)})`,
-    { company, id, seen },
+    `select ${columns(viewer)} from stock_order
+     where company = :company and id = :id and (source <> '' and ${opens.condition} or ${isSeen(seen)})`,
+    { ...opens.parameters, company, id, seen },
   )
   if (!row) refuse('没有找到该出入库单')
   const [order] = readOrders(viewer, [row])

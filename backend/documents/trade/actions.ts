@@ -3,7 +3,7 @@ import { action, type Access } from '../../action.ts'
 import { id, object, time } from '../../input.ts'
 import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { trades, type PermissionCode, type TradeKind } from '../../shared.ts'
-import { checkAllowed } from './allowed.ts'
+import { checkAllowed, openTrade } from './allowed.ts'
 import { tradeRights } from '../rights.ts'
 import { tradeForm, undoType } from './fields.ts'
 import { knownLines, withBidPrices } from './knownLines.ts'
@@ -48,7 +48,7 @@ export function tradeActions(kind: TradeKind) {
       access: 'member',
       input: one,
       run(context, { ordersId }) {
-        const row = findTrade(context.db, context.company, kind, ordersId)
+        const row = openTrade(context, kind, ordersId)
         const orders = read(context, row)
         // Sales of long ago were stored without: a column that reckons with the price would take it for 0.
         if (kind === 'sales' && mayDo(context.member, 'bid-price')) {

@@ -1,8 +1,21 @@
 import type { Viewer } from '../../accounts/viewer.ts'
 import { refuse } from '../../refuse.ts'
 import { allows, trades, type RuleUser, type TradeAction, type TradeKind } from '../../shared.ts'
-import { ownParties, ruleUser } from '../who.ts'
-import { shownState, type TradeRow } from './trade.ts'
+import { openTrades, ownParties, ruleUser } from '../who.ts'
+import { findTrade, shownState, type TradeRow } from './trade.ts'
+
+/** One document to be read, printed or drawn. */
+export function openTrade(viewer: Viewer, kind: TradeKind, id: string): TradeRow {
+  const { db, company } = viewer
+  const row = findTrade(db, company, kind, id)
+  const { condition, parameters } = openTrades(viewer)
+  const isOpen = db.one(`select 1 from trade where company = :company and id = :id and ${condition}`, {
+    ...parameters,
+    company,
+    id,
+  })
+  return isOpen ? row : refuse('没有查看该单据的权限', 'no-permission')
+}
 
 /** The phone offers an action by the same rule; by now the document may have gone on. */
 export function checkAllowed(viewer: Viewer, kind: TradeKind, action: TradeAction, row: TradeRow): void {

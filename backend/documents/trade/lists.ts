@@ -10,7 +10,7 @@ import { entryOf, trades, type TradeKind } from '../../shared.ts'
 import { asKnown } from './sight.ts'
 import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { tradeRights } from '../rights.ts'
-import { dealsWith, ownDocuments } from '../who.ts'
+import { ownDocuments, seenTrades } from '../who.ts'
 
 export const tradeQuery = object({
   ...paging,
@@ -52,10 +52,9 @@ const FIELDS: Record<string, string> = {
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
-  const isBehindFigures =
-    query.viewMode === 'settle' && (mayDo(member, tradeRights[kind].count) || dealsWith(viewer, party))
-  const seesAll = isBehindFigures || mayDo(member, tradeRights[kind].seeAll)
-  const own = ownDocuments(viewer, seesAll)
+  const { seeAll, count } = tradeRights[kind]
+  const isBehindFigures = query.viewMode === 'settle' && (party || mayDo(member, count))
+  const own = isBehindFigures ? seenTrades(viewer, kind) : ownDocuments(viewer, mayDo(member, seeAll))
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'
   const settleStates = isOwing ? [] : query.settleState

@@ -15,15 +15,15 @@ import {
   type TableColumn,
   type TradeKind,
 } from '../../shared.ts'
-import { purchaseMoney, tradeRights } from '../rights.ts'
-import { dealsWith, ownParties } from '../who.ts'
+import { partyRights, purchaseMoney, tradeRights } from '../rights.ts'
+import { knowsStore, ownParties } from '../who.ts'
 import type { TradeRow } from './trade.ts'
 
 type SeenRow = Pick<TradeRow, 'kind' | 'state' | 'open'>
 
 /**
- * Every member may open a purchase, from the goods that it brought. What they cost is for those who may see purchase
- * prices, or who buy and pay. Whoever books goods in needs to know how much, and does it at the price of the document.
+ * What purchases cost is for those who may see purchase prices, or who buy and pay. Whoever books goods in needs to know
+ * how much, and does it at the price of the document.
  */
 export const seesMoney = (member: Member, kind: TradeKind): boolean =>
   trades[kind].party === 'store' || mayDo(member, purchaseMoney)
@@ -34,9 +34,9 @@ export const seesMoney = (member: Member, kind: TradeKind): boolean =>
  */
 export function seesSettlements(viewer: Viewer, party: string, bizType: number): boolean {
   if (bizType === trades.purchase.bizType) return seesMoney(viewer.member, 'purchase')
-  return (
-    mayDo(viewer.member, tradeRights.sales.seeAll) || ownParties(viewer, [party]).has(party) || dealsWith(viewer, party)
-  )
+  const { member } = viewer
+  if (mayDo(member, tradeRights.sales.seeAll) || ownParties(viewer, [party]).has(party)) return true
+  return mayDo(member, partyRights.store) && knowsStore(viewer, party)
 }
 
 /** Whether a form that the member may fill in offers this document to be settled. */

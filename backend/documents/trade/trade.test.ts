@@ -284,7 +284,7 @@ test('whoever may not see purchase prices reads purchases without money, and sal
   const bought = await call('purchasev2/orders/saveOrders', { data: data(3, 5.55) })
   await call('purchasev2/orders/approvedOrders', { ordersId: bought })
   const back = await call('purchasev2/refund/saveOrders', { data: data(1, 5.55, { rel_orders_id: bought }) })
-  const clerk = backend.member(owner, 'stock-query', 'stock-stream', 'sales-orders-query', 'sales-orders-create')
+  const clerk = backend.member(owner, 'purchase-orders-intostock', 'sales-orders-query', 'sales-orders-create')
   for (const [action, id, count] of [
     ['purchasev2/orders', bought, 3],
     ['purchasev2/refund', back, 1],
@@ -293,7 +293,7 @@ test('whoever may not see purchase prices reads purchases without money, and sal
     expect(told).toMatchObject({ supplier: { name: '水厂' }, orders_goods: [{ goods_name: '商品', goods_cnt: count }] })
     expect(JSON.stringify(told)).not.toMatch(/money|price|:(555|1665|777|888|999)\b/)
     for (const code of ['bid-price', 'purchase-refund-create'] as const) {
-      expect(await read(backend.member(owner, code), action, id)).toMatchObject({
+      expect(await read(backend.member(owner, code, 'query-orders-all'), action, id)).toMatchObject({
         orders_total_money: count * 555,
         orders_goods: [{ goods_price: 555 }],
       })

@@ -2,9 +2,10 @@ import type { Viewer } from '../../accounts/viewer.ts'
 import { drawCode } from '../../files/drawCode.ts'
 import { constant, routes, tellingFields, trades, type Orders, type TradeKind } from '../../shared.ts'
 import { paperOf } from '../paper.ts'
+import { openTrade } from './allowed.ts'
 import { INTERNAL, LINE, pick } from './sales.ts'
 import { asKnown, salesColumns } from './sight.ts'
-import { arrears, findTrade, readTrade } from './trade.ts'
+import { arrears, readTrade } from './trade.ts'
 
 /** What the other side may read. What is added to documents later stays inside until it is named here. */
 const FIELDS = [
@@ -58,7 +59,7 @@ const signatureOf = ({ db }: Viewer, account: string): string =>
 /** A document as it is printed or drawn for the other side. */
 export function viewTrade(viewer: Viewer, kind: TradeKind, ordersId: string, origin: string) {
   const { db, company, member } = viewer
-  const row = findTrade(db, company, kind, ordersId)
+  const row = openTrade(viewer, kind, ordersId)
   const read = { ...readTrade(viewer, row), ...arrears(db, company, row) }
   const orders = asKnown(member, row, read)
   const paper = paperOf(db, company, trades[kind].paper)
