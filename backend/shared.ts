@@ -6,6 +6,7 @@ export {
   ADMINISTRATOR,
   giveWork,
   PermissionCatalog,
+  purchaseMoney,
   UnlistedPermissions,
   type PermissionCode,
 } from '../src/common/permissions.ts'

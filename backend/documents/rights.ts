@@ -76,15 +76,3 @@ export const settleRights = {
   2: 'settle-supplier-stats',
   3: 'settle-member-stats',
 } as const satisfies Record<number, PermissionCode>
-
-/** Knows what purchases cost: sees purchase prices, or buys and pays. Salesmen collect money and charge returns off, too. */
-export const purchaseMoney: PermissionCode[] = [
-  'bid-price',
-  'purchase-orders-create',
-  'purchase-orders-approve',
-  'purchase-refund-create',
-  'purchase-refund-approve',
-  'approve-orders-all',
-  'payment-orders-create',
-  'settle-supplier-stats',
-]

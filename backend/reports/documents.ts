@@ -62,12 +62,19 @@ export const extraSums = (db: Database, key: string, where: string, parameters: 
     parameters,
   )
 
-/** Sales orders against purchase orders by date, oldest first. */
-export function salesAndPurchases(db: Database, company: string, days: Days, dateType: DateType) {
-  const sums = documentSums(db, company, days, { date: DATES[dateType] })
-  const inDays = `company = :company and kind = 'sales' and day between :from and :to and ${LIVE}`
-  const fees = extraSums(db, DATES[dateType], inDays, { company, ...days })
-  const dates = new Set(sums.flatMap(({ kind, date }) => (kind === 'sales' || kind === 'purchase' ? date : [])))
+/** Sales orders against purchase orders by date, oldest first: the reader's own sales, or all, and purchases only if he may know them. */
+export function salesAndPurchases(
+  db: Database,
+  company: string,
+  dateType: DateType,
+  { days, own, knowsPurchases }: { days: Days; own?: OwnDocuments; knowsPurchases: boolean },
+) {
+  const sums = documentSums(db, company, days, { own, date: DATES[dateType] })
+  const inDays = `company = :company and kind = 'sales' and day between :from and :to and ${LIVE}
+    ${own ? `and ${own.condition}` : ''}`
+  const fees = extraSums(db, DATES[dateType], inDays, { company, ...days, ...own?.parameters })
+  const isTold = (kind: TradeKind) => kind === 'sales' || (kind === 'purchase' && knowsPurchases)
+  const dates = new Set(sums.flatMap(({ kind, date }) => (isTold(kind) ? date : [])))
   return [...dates].map((date) => {
     const own = sums.filter((sum) => sum.date === date)
     const [sales, purchase] = [sumOf(own, 'sales'), sumOf(own, 'purchase')]
@@ -76,9 +83,11 @@ export function salesAndPurchases(db: Database, company: string, days: Days, dat
       sales_total_amount: toCents(sales.total),
       sales_total_count: sales.count,
       sales_extend_fee: toCents(fees.find(({ key }) => key === date)?.fee ?? 0),
-      purchase_total_amount: toCents(purchase.total),
-      purchase_total_count: purchase.count,
-      interest_amount: toCents(sales.total - purchase.total),
+      ...(knowsPurchases && {
+        purchase_total_amount: toCents(purchase.total),
+        purchase_total_count: purchase.count,
+        interest_amount: toCents(sales.total - purchase.total),
+      }),
     }
   })
 }

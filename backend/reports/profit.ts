@@ -44,6 +44,15 @@ export function profitByDate(db: Database, company: string, dateType: DateType, 
     })
 }
 
+/** What was sold, for those who may not know what it has cost. */
+export const withoutCost = ({
+  sales_total_cost: _,
+  refund_total_cost: __,
+  sales_profit_amount: ___,
+  sales_profit_rate: ____,
+  ...row
+}: ReturnType<typeof profitByDate>[number]) => row
+
 /** What was sold and came back in a period, as the report by date adds it up. */
 export function salesTotals(db: Database, company: string, scope: Scope) {
   const figures = salesSums(db, company, scope)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { PermissionCode } from '../shared.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend, type Person } from '../testing.ts'
 
@@ -252,6 +253,34 @@ test('the sales come to the same total and profit by whatever they are grouped, 
   expect(JSON.stringify(data)).not.toMatch(/cost|profit/)
   const beginner = backend.member(owner, 'sales-store-report')
   expect((await report(beginner, 'store')).data).toMatchObject({ total_amount: 0, details: [] })
+
+  // Sales of colleagues, what goods have cost and what was bought are three things to be allowed.
+  const figures = async (...codes: PermissionCode[]) => {
+    const person = backend.member(owner, 'sales-profit-report', 'sales-purchase-report', ...codes)
+    const day = async (name: string) =>
+      (await person.call(`salesv2/report/${name}`, { ...period, dateType: 'year' })).data[0] ?? {}
+    const [profit, purchase] = [await day('getSalesProfitReportData'), await day('getSalesPurchaseReportData')]
+    expect([profit.sales_total_cost, profit.refund_total_cost, profit.sales_profit_rate].map(Boolean)).toEqual(
+      Array(3).fill(!!profit.sales_profit_amount),
+    )
+    return [
+      [profit.sales_total_amount, profit.sales_profit_amount],
+      [purchase.sales_total_amount, purchase.purchase_total_amount, purchase.interest_amount],
+    ]
+  }
+  const nothing = undefined
+  expect(await figures('cost-price', 'bid-price')).toEqual([
+    [nothing, nothing],
+    [nothing, nothing, nothing],
+  ])
+  expect(await figures('sales-report-all', 'receipt-orders-create')).toEqual([
+    [30_000, nothing],
+    [30_000, nothing, nothing],
+  ])
+  expect(await figures('sales-report-all', 'cost-price', 'bid-price')).toEqual([
+    [30_000, 10_950],
+    [30_000, 134_400, -104_400],
+  ])
 })
 
 test('arrears, months, receipts and net assets agree with the documents', async () => {

@@ -687,3 +687,15 @@ export const UnlistedPermissions = [
 ] as const
 
 export type PermissionCode = (typeof PermissionCatalog)[number]['code'] | (typeof UnlistedPermissions)[number]
+
+/** Knows what purchases cost: sees purchase prices, or buys and pays. Salesmen collect money and charge returns off, too. */
+export const purchaseMoney: PermissionCode[] = [
+  'bid-price',
+  'purchase-orders-create',
+  'purchase-orders-approve',
+  'purchase-refund-create',
+  'purchase-refund-approve',
+  'approve-orders-all',
+  'payment-orders-create',
+  'settle-supplier-stats',
+]

@@ -157,13 +157,14 @@ export interface ProfitReportRow {
   /** The part of the discounts that was let off while money was collected: the sales aren't lowered by it. */
   sales_waived_amount: number
   sales_extend_fee: number
-  sales_total_cost: number
-  sales_profit_amount: number
-  sales_profit_rate: number
   refund_total_amount: number
   refund_total_count: number
   refund_extend_fee: number
-  refund_total_cost: number
+  /** What the member may not know is missing. */
+  sales_total_cost?: number
+  sales_profit_amount?: number
+  sales_profit_rate?: number
+  refund_total_cost?: number
 }
 
 export interface PurchaseReportRow {
@@ -171,7 +172,8 @@ export interface PurchaseReportRow {
   sales_total_amount: number
   sales_total_count: number
   sales_extend_fee: number
-  purchase_total_amount: number
-  purchase_total_count: number
-  interest_amount: number
+  /** What the member may not know is missing. */
+  purchase_total_amount?: number
+  purchase_total_count?: number
+  interest_amount?: number
 }

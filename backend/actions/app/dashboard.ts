@@ -2,6 +2,7 @@ import { mayDo } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { toCents } from '../../exact.ts'
 import { object } from '../../input.ts'
+import { tradeRights } from '../../documents/rights.ts'
 import { seesMoney } from '../../documents/trade/sight.ts'
 import { ownDocuments } from '../../documents/who.ts'
 import { daysOf, period } from '../../period.ts'
@@ -10,8 +11,8 @@ import type { PermissionCode } from '../../shared.ts'
 
 /** Who may know what the whole company sold and bought; everybody else sees what is his affair. */
 const SEES_ALL: Record<'sales' | 'purchase', PermissionCode[]> = {
-  sales: ['sales-purchase-report', 'sales-stats-all'],
-  purchase: ['sales-purchase-report', 'purchase-manage'],
+  sales: tradeRights.sales.count,
+  purchase: ['sales-report-all', 'purchase-manage'],
 }
 
 /** The day at a glance. The figures are worked out when they are asked for, so they are as new as the answer. */

@@ -1,12 +1,13 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action, type Context } from '../../action.ts'
+import { seesMoney } from '../../documents/trade/sight.ts'
 import { checkKnown, ownDocuments } from '../../documents/who.ts'
 import { id, object, oneOf, optionalCount, text } from '../../input.ts'
 import { daysOf, period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
 import { dateType } from '../../reports/days.ts'
 import { hubTotals, salesAndPurchases } from '../../reports/documents.ts'
-import { profitByDate } from '../../reports/profit.ts'
+import { profitByDate, withoutCost } from '../../reports/profit.ts'
 import { salesDetail, salesOfOne, salesReport } from '../../reports/salesRows.ts'
 import { settledByMonth } from '../../reports/settle.ts'
 import { groupingOf, type PermissionCode } from '../../shared.ts'
@@ -73,14 +74,23 @@ export const listSalesStatsDetail = action({
 export const getSalesProfitReportData = action({
   access: 'sales-profit-report',
   input: object({ ...period, dateType, storeId: id }),
-  run: ({ db, company }, { dateType, storeId, ...dates }) =>
-    profitByDate(db, company, dateType, { days: daysOf(dates), ...(storeId && { party: storeId }) }),
+  run(context, { dateType, storeId, ...dates }) {
+    const scope = scopeOf(context, daysOf(dates), 'sales-report-all')
+    const rows = profitByDate(context.db, context.company, dateType, { ...scope, ...(storeId && { party: storeId }) })
+    return mayDo(context.member, 'cost-price') ? rows : rows.map(withoutCost)
+  },
 })
 
 export const getSalesPurchaseReportData = action({
   access: 'sales-purchase-report',
   input: object({ ...period, dateType }),
-  run: ({ db, company }, { dateType, ...dates }) => salesAndPurchases(db, company, daysOf(dates), dateType),
+  run(context, { dateType, ...dates }) {
+    const { db, company, member } = context
+    // Nobody buys for himself: purchases are those of the company.
+    const knowsPurchases = mayDo(member, 'sales-report-all') && seesMoney(member, 'purchase')
+    const scope = scopeOf(context, daysOf(dates), 'sales-report-all')
+    return salesAndPurchases(db, company, dateType, { ...scope, knowsPurchases })
+  },
 })
 
 export const listSalesDateData = action({

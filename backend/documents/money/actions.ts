@@ -3,7 +3,7 @@ import { action } from '../../action.ts'
 import { toTenths } from '../../exact.ts'
 import { amount, id, object } from '../../input.ts'
 import { settle, unsettle, useAdvance } from '../../ledgers/money.ts'
-import type { PermissionCode } from '../../shared.ts'
+import { purchaseMoney, type PermissionCode } from '../../shared.ts'
 import {
   createSettle,
   findMoney,
@@ -16,7 +16,7 @@ import {
   type SettleKind,
 } from './money.ts'
 import { viewMoney } from './view.ts'
-import { moneyRights, purchaseMoney } from '../rights.ts'
+import { moneyRights } from '../rights.ts'
 import { seen } from '../seen.ts'
 
 /** What can be done with receipts, payments and charge-offs. */

@@ -7,6 +7,7 @@ import {
   hiddenPrices,
   lineFields,
   priceFields,
+  purchaseMoney,
   trades,
   withFormula,
   type Orders,
@@ -15,7 +16,7 @@ import {
   type TableColumn,
   type TradeKind,
 } from '../../shared.ts'
-import { partyRights, purchaseMoney, tradeRights } from '../rights.ts'
+import { partyRights, tradeRights } from '../rights.ts'
 import { knowsStore, ownParties } from '../who.ts'
 import type { TradeRow } from './trade.ts'
 
