@@ -143,6 +143,23 @@ test('a guest is asked to sign in; a page that is not there says so', async ({ p
   await expect(page.getByText('当前身份')).toBeVisible()
 })
 
+test('a page whose file was not fetched opens once the line is back', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await login(page, server, owner.username)
+  const files = /\/assets\/goods-brand-/
+  await page.route(files, (route) => route.abort())
+  await page.evaluate(() => (window.location.hash = '/pages_goods/goods-brand'))
+  const again = page.getByRole('button', { name: '重新加载' })
+  for (let tries = 0; tries < 3; tries++) {
+    const failed = page.waitForEvent('requestfailed')
+    await again.tap()
+    await failed
+  }
+  await page.unroute(files)
+  await again.tap()
+  await expect(page.getByRole('button', { name: '添加品牌' })).toBeVisible()
+})
+
 test('another window of the same browser starts anew when the account changes', async ({ page, server, context }) => {
   const owner = await makeOwner(server)
   const other = await makeOwner(server)

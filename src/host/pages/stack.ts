@@ -168,9 +168,20 @@ async function fetchPage(route: string): Promise<Component> {
   return file.default
 }
 
-/** Fetches the page's file. Some browsers remember a failed import for good: then only a reload, which opens this very page, helps. */
+/**
+ * Some browsers remember a failed import for good: then only a reload, which opens this very page, helps. WebKit keeps
+ * the failed file even then, until it was fetched past its memory.
+ */
+async function startAnew(): Promise<void> {
+  const links = document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload], link[rel=stylesheet]')
+  await Promise.all([...links].map(({ href }) => fetch(href, { cache: 'reload' })))
+  window.location.reload()
+}
+
+/** Fetches the page's file. */
 export function fetchFile(page: OpenPage): void {
-  if (page.look.misses > 1) return window.location.reload()
+  // Without a line the app would be lost as well.
+  if (page.look.misses > 1) return void startAnew().catch(() => page.look.misses++)
   fetchPage(page.route).then(
     (component) => {
       page.look.component = component
