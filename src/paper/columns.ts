@@ -4,7 +4,7 @@ import type { OrdersLine } from '@/records/orders'
 import type { PrintColumn, PrintData, PrintElement } from '@/records/print'
 import { harmless, type Writing } from './bind'
 import { callFunction } from './formatters'
-import { fillEllipsisText, fillEnd, fillText, getStringWidth, splitText } from './text'
+import { fillEllipsisText, fillEnd, fillText, getStringWidth, longestWord, splitText } from './text'
 import { valueAt } from './valueAt'
 
 export type Row = Record<string, any>
@@ -181,9 +181,11 @@ export function rowParts(
   }
   if (line.length) below.push(beside(line) ?? alone(line[0]!))
   const own = row?.widths[name] ?? 0
+  const longest = longestWord(texts[name] ?? '')
+  const isTorn = longest > own - gapOf(name) && longest <= total
   // A name that has given room to figures is whole above them in the same height.
   const most = linesOf(total) + below.length - (own < (widths[name] ?? 0) ? 1 : 0)
-  if (row && linesOf(own - gapOf(name)) <= Math.max(1, most)) return [row]
+  if (row && !isTorn && linesOf(own - gapOf(name)) <= Math.max(1, most)) return [row]
   return name < 0 ? below : [alone(name), ...below]
 }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { OrdersType } from '@/records/orders'
 import type { OrdersViewData, PrintPanel } from '@/records/print'
 import { harmless } from './bind'
+import { barsOf } from './code128'
 import { joinCells, layColumns, lendRoom, rowLines, rowParts } from './columns'
 import { ordersDataFormatter } from './document'
 import { encode } from './gb18030'
@@ -9,7 +10,7 @@ import { oldTemplate } from './old/oldTemplate'
 import { PrinterTemplate } from './template'
 import { pasters, tags } from './templates/labels'
 import { tickets } from './templates/tickets'
-import { fillAround, fillEllipsisText, inline, splitText } from './text'
+import { fillAround, fillEllipsisText, getStringWidth, inline, splitText } from './text'
 import { unbroken } from './words'
 
 test.each<[string, number, string[]]>([
@@ -291,6 +292,7 @@ test('a delivery note on a label', async () => {
     TEXT 24 0 264 916 合计：103.00
     SETMAG 1 1
     TEXT 24 0 252 952 日期：2027-01-02 09:30:00
+    FORM
     PRINT
     "
   `)
@@ -354,7 +356,7 @@ test('the older layout goes on as it was', () => {
   `)
 })
 
-test.each(['d76x130mmV2', 'd76x130mm', 'd100x150mm'])(
+test.each(['d76x130mmV2', 'd100x150mmV2', 'd76x130mm', 'd100x150mm'])(
   'on labels %s rows that find no room go on a further one, and the total follows the last',
   async (id) => {
     const orders_goods = Array.from({ length: 60 }, (_, place) => goods(`商品${place}`, 1, 100))
@@ -362,12 +364,43 @@ test.each(['d76x130mmV2', 'd76x130mm', 'd100x150mm'])(
     const old = oldTemplate.buildRenderData({ templateId: id, ordersType: 'sales', ordersData })
     const [page] = old?.renderDatas ?? (await new PrinterTemplate({ template: pasters[id]! }).getData(ordersData))
     const text = (page!.commandData.data as string[]).join('\n')
-    expect(text.match(/^! /gm)!.length).toBeGreaterThan(1)
+    const labels = text.match(/^! /gm)!.length
+    expect(labels).toBeGreaterThan(1)
+    expect(text.match(/^FORM\nPRINT$/gm)).toHaveLength(labels)
     expect(text.match(/商品\d+/g)).toEqual(orders_goods.map(({ goods_name }) => goods_name))
     expect(text.indexOf('合计')).toBeGreaterThan(text.indexOf('商品59'))
     expect(text).toMatch(/惠民超市 +XSD20270102001 +2\/\d\n/)
   },
 )
+
+test.each(['d100x150mmV2', 'd100x150mm'])(
+  'on labels %s nothing ends beside the page, and no code is torn',
+  async (id) => {
+    const more = { goods_no: '6901234567890', goods_unit: '24罐/箱' }
+    const orders_goods = [goods('可口可乐330ml罐装', 120, 123456, more), goods('6901234567890', 1, 4200)]
+    const data = view({ orders_goods }, { fieldItems: ['goods_no', 'goods_unit'] })
+    Object.assign(data.bizInfo!, { telephone: '13857152206/13588012345', name: '惠民装饰工程有限公司（城西店）' })
+    const ordersData = ordersDataFormatter.formatOrders('sales', data)
+    const old = oldTemplate.buildRenderData({ templateId: id, ordersType: 'sales', ordersData })
+    const [page] = old?.renderDatas ?? (await new PrinterTemplate({ template: pasters[id]! }).getData(ordersData))
+    const lines = page!.commandData.data as string[]
+    let scale = 1
+    const ends = lines.map((line) => {
+      const [word, x, , left, , ...text] = line.split(' ')
+      if (word === 'SETMAG') scale = Number(x) || 1
+      return word === 'TEXT' ? Number(left) + 12 * scale * getStringWidth(text.join(' ').trimEnd()) : 0
+    })
+    expect(Math.max(...ends)).toBeLessThanOrEqual(768)
+    for (const number of ['6901234567890', '13857152206', '13588012345']) expect(lines.join('\n')).toContain(number)
+  },
+)
+
+test.each([
+  ['XSD20270102001', '128', 145],
+  ['XSD20270102001', '128M', 189],
+  ['6901234567890', '128', 123],
+  ['AB12345CD', '128', 134],
+])('%s as a code of the kind %s is %i bars wide', (text, kind, bars) => expect(barsOf(text, kind)).toBe(bars))
 
 test('weighed goods keep their name on the older layouts, and a remark is read to its end', () => {
   const orders_goods = [

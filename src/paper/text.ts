@@ -66,6 +66,9 @@ export function splitText(
   return texts.at(-1)!.trim() ? texts : texts.slice(0, -1)
 }
 
+/** What a column needs, so that no line of it ends within a word. */
+export const longestWord = (text: string): number => Math.max(0, ...wordsOf(text).map(getStringWidth))
+
 /** Two texts at the ends of a line: "数量：3        金额：10.00". */
 export function inline(left: string, right: string, options: LineOptions = {}): string {
   const columns = columnsOf(options)

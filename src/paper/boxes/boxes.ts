@@ -1,5 +1,6 @@
 import type { LaidElement, PrintData } from '@/records/print'
 import { captioned } from '../bind'
+import { barsOf, mostBars } from '../code128'
 import { getFont } from '../fonts'
 import { convertToMonochromeV3, scaleImageSize, type PictureInfo } from '../raster'
 import { qrSquares, squareSize } from '../qrSize'
@@ -218,9 +219,6 @@ export class QRcode extends BaseElement {
   }
 }
 
-/** How many bars a Code 128 takes at most: printers may pack digits in pairs. */
-const barsOf = (text: string): number => 11 * text.length + 35
-
 export class Barcode extends BaseElement {
   private readonly barHeight = Number(this.record.height) || 90
   private narrow = 1
@@ -230,12 +228,12 @@ export class Barcode extends BaseElement {
     if (!this.visible) return
     const content = String(this.value)
     this.shown = { content }
-    const { align, lineWidth } = this.record
+    const { align, lineWidth, barType = '128' } = this.record
     // Bars of one dot are hard to read: two, where the label has room for them.
-    this.narrow = lineWidth ?? (this.page.isLabel && barsOf(content) * 2 <= this.parent.size.width ? 2 : 1)
+    this.narrow = lineWidth ?? (this.page.isLabel && mostBars(content) * 2 <= this.parent.size.width ? 2 : 1)
     if (this.page.isLabel && align === 'center') {
       // Labels have no command for it.
-      this.size.width = barsOf(content) * this.narrow
+      this.size.width = barsOf(content, barType) * this.narrow
       this.position.x = Math.max(Math.trunc((this.parent.size.width - this.size.width) / 2), 0)
     }
     this.size.height = this.barHeight

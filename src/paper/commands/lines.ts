@@ -118,6 +118,10 @@ export class CpclCommand extends Lines implements Drawing {
   setSound(n: number) {
     this.add('BEEP', n)
   }
+  /** On to the next label, else each one would begin a gap earlier than the one before. */
+  setForm() {
+    this.add('FORM')
+  }
   setPrint() {
     this.add('PRINT')
   }

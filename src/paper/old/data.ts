@@ -4,7 +4,7 @@ import { getTypeName } from '@/common/text'
 import type { PrintData } from '@/records/print'
 import { harmless } from '../bind'
 import { isFigure, joinCells, lendRoom, makeRoom, needsOf, rowParts } from '../columns'
-import { getStringWidth, splitText } from '../text'
+import { longestWord, splitText } from '../text'
 
 /** A copy in which no text can act as a command. */
 export const harmlessData = <T>(value: T): T =>
@@ -36,9 +36,6 @@ export const oldColumn = (
   textOverflow?: OldColumn['textOverflow'],
 ): OldColumn => ({ text, weight, textAlign, textOverflow })
 
-/** The widest that no line should break, with the comma behind it. */
-const wordIn = (text: string): number => Math.max(0, ...(text.match(/[\w.-]+[，。；、]?/g) ?? []).map(getStringWidth))
-
 /**
  * The rows of a table, its headings first: a name goes on below, and a figure that needs more room takes it from the name.
  * Between rules (`isFramed`) all rows have the same columns.
@@ -55,7 +52,9 @@ export function tableRows({ headers, data }: OldTable, fontWidth = 1, isFramed =
     isBetweenRules(place) ? 2 : (isFramed ? place > 0 : headers[place + 1]?.textAlign === 'left') ? 1 : 0
   const most = usual.map((_, place) => Math.max(...needs.map((row) => row[place]!)) + (isBetweenRules(place) ? 1 : 0))
   // A batch number is read as one, as long as the others leave it the room.
-  const words = most.map((own, place) => Math.max(own, ...texts.map((cells) => wordIn(cells[place]!) + gapOf(place))))
+  const words = most.map((own, place) =>
+    Math.max(own, ...texts.map((cells) => longestWord(cells[place]!) + gapOf(place))),
+  )
   const common =
     isFramed &&
     lendRoom(makeRoom(usual, words) ?? makeRoom(usual, most) ?? usual, texts, (place) => !!headers[place]!.textOverflow)

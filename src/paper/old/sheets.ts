@@ -59,6 +59,7 @@ class OldCpclCommand {
   }
   setPager = (height: number): void => void this.lines.splice(this.start, 0, `! 0 200 200 ${height} 1`)
   setPrint(): void {
+    if (this.page.pageHeight) this.add('FORM')
     this.add('PRINT')
     this.start = this.lines.length
   }
@@ -135,11 +136,12 @@ class Page {
     public y: number,
     readonly step: number,
     readonly x = 0,
+    private readonly maxCharLine?: number,
   ) {
     this.command = oldCpclCommand.createNew(pageType)
   }
   say(text: string, fontWidth = 1): void {
-    const { maxCharLine } = this.command.page
+    const { maxCharLine = this.command.page.maxCharLine } = this
     for (const line of splitText(text, { maxCharLine, fontWidth })) {
       this.command.setText(line, this.x, this.y)
       this.y += this.step
@@ -333,8 +335,8 @@ const LABELS: Record<string, LabelLook> = {
     size: [2, 2],
     ...{ y: 32, step: 48, x: 32, bottom: [1030, 1060, 1116] },
     columns: [
-      oldColumn('商品名称', 24, 'left', 'ellipsis'),
-      oldColumn('数量', 14),
+      oldColumn('商品名称', 22, 'left', 'ellipsis'),
+      oldColumn('数量', 12),
       oldColumn('单价', 12, 'right'),
       oldColumn('小计', 14, 'right'),
     ],
@@ -348,9 +350,11 @@ export function labelSheet(pageType: string, data: PrintData): RenderData {
   const party: Party = data.bizInfo
   const isBig = look.size[0] > 0
   const width = isBig ? 2 : 1
-  const page = new Page(pageType, look.y, look.step, look.x)
+  // Everything ends where the table does.
+  const maxCharLine = look.columns.reduce((sum, { weight }) => sum + weight, 0)
+  const page = new Page(pageType, look.y, look.step, look.x, maxCharLine)
   const { command } = page
-  const { maxCharLine, pageHeight = 0 } = command.page
+  const { pageHeight = 0 } = command.page
   const cells: Cells = (line) => [
     ...[line.goods_name, isBig ? timesCounted(line) : `x${line.goods_cnt}`],
     ...[line.goods_price, line.total_money],
@@ -373,7 +377,6 @@ export function labelSheet(pageType: string, data: PrintData): RenderData {
   command.look(0, 0, SMALL)
   page.say(fillLine('-', { maxCharLine }))
   const [line, total, date] = look.bottom
-  const end = { maxCharLine: maxCharLine - look.x / 12 }
   const sheets: [rows: string[][], y: number][] = []
   for (;;) {
     // The totals never stand without a row.
@@ -387,16 +390,16 @@ export function labelSheet(pageType: string, data: PrintData): RenderData {
     if (place) {
       page.end(pageHeight)
       command.look(0, 0, SMALL)
-      command.setText(sheetTitle(data, place + 1, sheets.length, end.maxCharLine), look.x, look.y)
+      command.setText(sheetTitle(data, place + 1, sheets.length, maxCharLine), look.x, look.y)
     }
     command.look(0, 0, look.size)
     if (part.length) command[isBig ? 'setTableBig' : 'setTable2']({ headers, data: part }, { x: look.x, y })
   }
   command.look(0, 0, SMALL)
-  command.setText(fillLine('-', end), look.x, line)
+  command.setText(fillLine('-', { maxCharLine }), look.x, line)
   command.look(0, 0, isBig ? look.size : WIDE)
-  command.setText(fillStart(`合计：${orders.orders_total_money}`, ' ', { ...end, fontWidth: 2 }), look.x, total)
+  command.setText(fillStart(`合计：${orders.orders_total_money}`, ' ', { maxCharLine, fontWidth: 2 }), look.x, total)
   command.look(0, 0, look.size)
-  command.setText(fillStart(`日期：${orders.orders_date}`, ' ', { ...end, fontWidth: width }), look.x, date)
+  command.setText(fillStart(`日期：${orders.orders_date}`, ' ', { maxCharLine, fontWidth: width }), look.x, date)
   return page.end(pageHeight)
 }

@@ -45,6 +45,9 @@ abstract class DotPanel extends Panel implements Page, Parent {
 
   protected abstract override readonly command: CpclCommand | TsplCommand
   protected abstract begin(height: number): void
+  protected end(): void {
+    this.command.setPrint()
+  }
   getCommand = (): CpclCommand | TsplCommand => this.command
   getParent = (): undefined => undefined
 
@@ -73,7 +76,7 @@ abstract class DotPanel extends Panel implements Page, Parent {
       if (place) page.unshift(await this.title(data, place + 1, pages.length))
       this.begin(this.panel.pageHeight || this.size.height + 3 * GAP)
       for (const element of page) await element.painter()
-      this.command.setPrint()
+      this.end()
     }
     return this.strip(elements, pages)
   }
@@ -136,6 +139,10 @@ export class CpclPanelTemplate extends DotPanel {
 
   protected begin(pageHeight: number): void {
     this.command.init({ pageHeight, leftOffset: this.panel.leftOffset || 0 })
+  }
+  protected override end(): void {
+    if (this.panel.pageHeight) this.command.setForm()
+    super.end()
   }
 }
 
