@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { expect, login, makeOwner, openPage, shown, test } from './app.ts'
 import { playMakers } from '../backend/printing/clouds/makerTesting.ts'
+import { listTemplates, removeTemplate } from '../backend/printing/templates.ts'
 import { form } from '../backend/shopTesting.ts'
 import { launchOptions, printerNear } from './printer.ts'
 import { playRelay } from './relay.ts'
@@ -89,6 +90,15 @@ test('an administrator changes a template by tapping on it, and the next print h
     await expect(sheet).toBeVisible()
   }
   await change('合计：58.05')
+  await sheet.getByLabel('元素标题').fill('总计')
+  await expect(editor).toContainText('总计：58.05')
+  await button(page, '取消').tap()
+  await expect(editor).toContainText('合计：58.05')
+  await change('(销售单)')
+  await sheet.getByLabel('元素字段').fill('')
+  await sheet.getByLabel('默认内容').fill('送货单')
+  await button(page, '确认').tap()
+  await change('合计：58.05')
   await sheet.getByLabel('元素标题').fill('应收')
   await button(page, '确认').tap()
   await expect(editor).toContainText('应收：58.05')
@@ -107,7 +117,14 @@ test('an administrator changes a template by tapping on it, and the next print h
   await expect(page.getByText('打印完成')).toBeVisible()
   const paper = printer.read()
   expect(paper).toContain('应收：58.05')
+  expect(paper).toMatch(/[^(]送货单/)
   expect(paper).not.toContain('19.35')
+
+  // Somebody else deletes it.
+  for (const { _id } of listTemplates(server.db, owner.company, 'ticket')) removeTemplate(server.db, owner.company, _id)
+  await page.reload()
+  await expect(page.locator('.print-preview')).toContainText('合计：58.05')
+  await expect(shown(page).getByText('小票x58mmV2', { exact: true })).toBeVisible()
 })
 
 test("a printer of a maker's cloud is added, prints an order once, and says what is wrong", async ({

@@ -19,9 +19,10 @@ const SETTLED: Partial<Record<string, [paid: string, letOff: string]>> = {
 }
 
 export const { formatters: printFormatters, helpers } = formatterRegistry(settingsOf, {
-  'formatter.ordersType'(value) {
+  'formatter.ordersType'(value, _, { text }) {
     const name = headingName(value)
-    return name && `(${name})`
+    // A heading of the template's own is no kind of document.
+    return name ? `(${name})` : value === text ? value : ''
   },
   'formatter.bizInfo.name': (_, { ordersType, bizInfo }) =>
     `${ordersType.startsWith('purchase') ? '供应商' : '客户'}：${bizInfo.name ?? ''}  `,

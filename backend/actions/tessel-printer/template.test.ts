@@ -28,14 +28,16 @@ test('a template belongs to the company whose administrator has saved it', async
   const { data: pages } = await call(clerk, 'buildRenderData', { templateId: id, ordersData })
   expect(pages).toMatchObject([{ templateData: { cmdType: 'esc' }, commandData: { type: 'esc' } }, {}])
   expect(Buffer.from(pages[0].commandData.data).includes(Uint8Array.from(encode('宏达')))).toBe(true)
-  expect(await call(stranger, 'buildRenderData', { templateId: id, ordersData })).toMatchObject({ code: 'refused' })
+  expect(await call(stranger, 'buildRenderData', { templateId: id, ordersData })).toMatchObject({
+    code: 'template-gone',
+  })
 
   const list = async (who: Person, query = {}, company = who.company) =>
     (await call(who, 'getTemplateList', { templateType: 'ticket', ...query }, company)).data
   expect(await list(clerk)).toHaveLength(1)
   expect(await list(clerk, { ordersType: 'purchase' })).toEqual([])
   expect(await list(stranger)).toEqual([])
-  expect(await call(stranger, 'getTemplate', { templateId: id })).toMatchObject({ code: 'refused' })
+  expect(await call(stranger, 'getTemplate', { templateId: id })).toMatchObject({ code: 'template-gone' })
   expect(await call(stranger, 'getTemplate', { templateId: id }, owner.company)).toMatchObject({
     code: 'uni-id-company-auth-failed',
   })

@@ -10,6 +10,8 @@ import {
 } from '../../printing/templates.ts'
 import { PrinterTemplate, type PrintData } from '../../shared.ts'
 
+/** Phones go back to the usual template then. */
+const gone = () => refuse('该模板已删除', 'template-gone')
 const name = text(50)
 const names = list(name, 20)
 
@@ -27,8 +29,7 @@ export const getTemplate = action({
   access: 'member',
   input: object({ templateId: id }),
   before: (_, { templateId }) => builtInTemplate(templateId),
-  run: ({ db, company }, { templateId }, builtIn) =>
-    findTemplate(db, company, templateId) ?? builtIn ?? refuse('该模板已删除，请重新选择'),
+  run: ({ db, company }, { templateId }, builtIn) => findTemplate(db, company, templateId) ?? builtIn ?? gone(),
 })
 
 /** Lays documents out as phones do, with templates that say so. */
@@ -36,7 +37,7 @@ export const buildRenderData = action({
   access: 'member',
   input: object({ templateId: id, ordersData: longRecord.or(list(longRecord, 100)) }),
   async before(context, { templateId, ordersData }) {
-    const stored = findTemplate(context.db, context.company, templateId) ?? refuse('该模板已删除，请重新选择')
+    const stored = findTemplate(context.db, context.company, templateId) ?? gone()
     const template = new PrinterTemplate({ template: stored.data, pictures: ownPictures(context) })
     const pages = await template.getData(ordersData as unknown as PrintData)
     // The bytes of pictures among the lines of a label travel as plain lists.

@@ -9,7 +9,8 @@ const settingsOf = ({ themeSet }: PrintData): Record<string, any> => themeSet ??
 const MONEY: Record<string, string> = { receipt: '(收款单)', payment: '(付款单)' }
 
 export const { formatters: painterFormatters, helpers: painterHelpers } = formatterRegistry(settingsOf, {
-  'formatter.ordersType': (value) => (isTradeKind(value) ? `(${trades[value].printed})` : (MONEY[value] ?? '')),
+  'formatter.ordersType': (value, _, { text }) =>
+    isTradeKind(value) ? `(${trades[value].printed})` : (MONEY[value] ?? (value === text ? value : '')),
   'formatter.ordersDate': (value, _, { formatterArgs }) => formatDate(value, formatterArgs),
 })
 
