@@ -441,3 +441,25 @@ test('after goods could not be loaded the next pull at the end of the list bring
   await swipe(page, { x: 250, y: 600 }, { x: 250, y: 250 })
   await expect(rows).toHaveCount(14)
 })
+
+test.describe('on the map', () => {
+  test.use({ geolocation: { latitude: 30.27, longitude: 120.12 }, permissions: ['geolocation'] })
+  test('a chosen place keeps the address that was typed', async ({ page, server }) => {
+    const { username } = await makeOwner(server)
+    await login(page, server, username)
+    const chooser = page.getByRole('dialog', { name: '选择位置' })
+    const choose = async (field: string, unknown: string) => {
+      await fill(page, field, '文一路 9 号')
+      await page.getByText(unknown, { exact: true }).tap()
+      await chooser.getByPlaceholder('例如：惠民生活超市').fill('惠民超市')
+      await chooser.getByRole('button', { name: '确定' }).tap()
+      await expect(page.getByText('惠民超市').filter({ visible: true })).toBeVisible()
+      await expect(page.getByPlaceholder(field, { exact: true }).filter({ visible: true })).toHaveValue('文一路 9 号')
+    }
+    await openPage(page, '/pages_shops/manage/shop-create')
+    await choose('填写详细地址', '选择地图位置')
+    await page.goto(`${server.address}/#/pages_shops/user/address`)
+    await button(page, '新增地址').tap()
+    await choose('例如: X街道X路几栋502室', '选择地址')
+  })
+})
