@@ -434,7 +434,7 @@ test('after goods could not be loaded the next pull at the end of the list bring
   await expect(rows).toHaveCount(12)
   await page.route('**/call/ziruzu', (route) => route.fulfill({ json: { code: 'failed', message: '请稍后再试' } }))
   await shown(page)
-    .locator('.ordering-goods')
+    .locator('.page-scroller')
     .evaluate((list) => list.scrollTo(0, list.scrollHeight))
   await expect(page.getByText('请稍后再试')).toBeVisible()
   await page.unroute('**/call/ziruzu')

@@ -3,7 +3,8 @@ export type DeliverType = 'takeself' | 'takeout' | 'delivery'
 export type ShopPoint = number[]
 
 export interface ShopStyles {
-  mainColor: string
+  /** The shop's own; without one it has that of all shops. */
+  mainColor?: string
   bgImages: string[]
   bgFilter: boolean
 }

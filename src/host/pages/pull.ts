@@ -11,7 +11,7 @@ const ENOUGH = 56
 const NEAR_END = 50
 
 /** Tells when the end of what scrolls comes near, once for each of its lengths and again with each new swipe there. */
-function followEnd(scroller: HTMLElement, reached: () => void, near = NEAR_END): void {
+function followEnd(scroller: HTMLElement, reached: () => void): void {
   const passive = { passive: true }
   let start = 0
   let told = 0 // its length when the end was last reported
@@ -19,7 +19,7 @@ function followEnd(scroller: HTMLElement, reached: () => void, near = NEAR_END):
   const left = () => scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop
 
   function reach(): void {
-    if (left() > near) {
+    if (left() > NEAR_END) {
       told = 0
     } else if (told !== scroller.scrollHeight) {
       told = scroller.scrollHeight
@@ -43,9 +43,9 @@ function followEnd(scroller: HTMLElement, reached: () => void, near = NEAR_END):
   scroller.addEventListener('touchmove', ({ touches }) => void (touches[0]!.clientY < start - 30 && reach()), passive)
 }
 
-/** For a list that scrolls by itself, what `onReachBottom` is for the page: `v-reach-end="load"`; `:600` begins so many px before. */
+/** For a list that scrolls by itself, what `onReachBottom` is for the page. */
 export const vReachEnd: Directive<HTMLElement, () => unknown> = {
-  mounted: (scroller, { value, arg }) => followEnd(scroller, value, Number(arg) || undefined),
+  mounted: (scroller, { value }) => followEnd(scroller, value),
 }
 
 /** Pull-down, reaching the end and scrolling of one page. */

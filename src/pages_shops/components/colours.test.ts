@@ -2,18 +2,14 @@ import { expect, test } from 'vitest'
 import { coloursOf } from './colours'
 
 test.each([
-  // What can be seen stays as the trader wants it.
-  ['#ff6a6c', '#ff6a6c #1f1f1f', '#ff6a6c #1f1f1f'],
-  ['#0a4', '#00aa44 #1f1f1f', '#00aa44 #1f1f1f'],
-  ['#c42c40', '#c42c40 #ffffff', '#c42c40 #ffffff'],
-  ['red', '#ff6a6c #1f1f1f', '#ff6a6c #1f1f1f'],
-  // What is lost on its ground moves away from it.
-  ['#ffee00', '#e5d600 #1f1f1f', '#ffee00 #1f1f1f'],
-  ['#fff', '#cccccc #1f1f1f', '#ffffff #1f1f1f'],
-  ['#123456', '#123456 #ffffff', '#4d6780 #ffffff'],
-  ['#000', '#000000 #ffffff', '#666666 #ffffff'],
-])('a shop of %s is painted and written on in %s, in the dark in %s', (wanted, ...expected) => {
-  const painted = [false, true].map((isDark) => coloursOf(wanted, isDark))
-  expect(painted.map((colours) => `${colours['--shop']} ${colours['--on-shop']}`)).toEqual(expected)
-  expect(painted.map((colours) => colours['--ui-mark'])).toEqual(painted.map((colours) => colours['--shop']))
+  // What can be read stays as the trader wants it; all else moves away from its ground.
+  ['#c42c40', '#c42c40 #f9eaec', '#dc808c #3d282b'],
+  ['#0a4', '#007f33 #e6f7ec', '#26b760 #22392b'],
+  ['#ffee00', '#7f7700 #fffde6', '#ffee00 #454322'],
+  ['#fff', '#737373 #ffffff', '#ffffff #454545'],
+  ['#000', '#000000 #e6e6e6', '#8c8c8c #222222'],
+  ['red', 'var(--ui-stock) var(--ui-stock-tint)', 'var(--ui-stock) var(--ui-stock-tint)'],
+])('a shop of %s is painted in %s, in the dark in %s', (wanted, ...expected) => {
+  const painted = [false, true].map((isDark) => Object.values(coloursOf(wanted, isDark)).join(' '))
+  expect(painted).toEqual(expected)
 })

@@ -23,34 +23,24 @@ function contrast(one: Parts, other: Parts): number {
 const mixed = (one: Parts, other: Parts, share: number): Parts =>
   one.map((part, place) => part * share + other[place]! * (1 - share))
 
-export const DEFAULT_COLOUR = '#ff6a6c'
-const [WHITE, INK, BLACK] = [
+const [WHITE, BLACK] = [
   [255, 255, 255],
-  [31, 31, 31],
   [0, 0, 0],
 ]
-/**
- * What the colour lies on, and how far it must stand out from it. A bright yellow is seen on white by its hue; in the
- * dark there is none to see.
- */
-const GROUNDS = {
-  light: { ground: WHITE, away: BLACK, least: 1.5, tint: 0.12 },
-  dark: { ground: [39, 39, 39], away: WHITE, least: 2.5, tint: 0.24 },
+const STYLES = {
+  light: { ground: WHITE, away: BLACK, tint: 0.1 },
+  dark: { ground: [39, 39, 39], away: WHITE, tint: 0.14 },
 }
+/** Small words can be read from here on. */
+const READABLE = 4.5
 
-/**
- * The shop's colour, as near to the wanted one as can be seen on the ground, and what can be read on it: white as long as
- * that stands out as well as ink does. What is chosen in forms and popups is marked with it, too.
- */
+/** What a shop's icons, tags and special prices are painted in, on its tint: as near to the wanted colour as can be read. */
 export function coloursOf(wanted = '', isDark = false) {
-  const { ground, away, least, tint } = GROUNDS[isDark ? 'dark' : 'light']
-  const start = partsOf(wanted) ?? partsOf(DEFAULT_COLOUR)!
+  const start = partsOf(wanted)
+  if (!start) return { '--shop': 'var(--ui-stock)', '--shop-tint': 'var(--ui-stock-tint)' }
+  const { ground, away, tint: share } = STYLES[isDark ? 'dark' : 'light']
+  const tint = mixed(start, ground, share)
   let colour = start
-  for (let share = 0.95; contrast(colour, ground) < least; share -= 0.05) colour = mixed(start, away, share)
-  return {
-    '--shop': nameOf(colour),
-    '--on-shop': nameOf(contrast(WHITE, colour) >= contrast(INK, colour) ? WHITE : INK),
-    '--ui-mark': nameOf(colour),
-    '--ui-mark-tint': nameOf(mixed(colour, ground, tint)),
-  }
+  for (let own = 0.95; contrast(colour, tint) < READABLE; own -= 0.05) colour = mixed(start, away, own)
+  return { '--shop': nameOf(colour), '--shop-tint': nameOf(tint) }
 }

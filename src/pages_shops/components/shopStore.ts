@@ -18,14 +18,14 @@ import type {
 } from '@/records/shop'
 import { appStore, pinia } from '@/store'
 import { added, counted, emptyCart, withoutOrdered, withTotals, type Cart, type Learned, type News } from './cart'
-import { coloursOf, DEFAULT_COLOUR } from './colours'
+import { coloursOf } from './colours'
 
 const KEYS = { id: 'app-sps-id', info: 'app-sps-info', styles: 'app-sps-styles', config: 'app-sps-config' }
 const SHOP_LIFETIME = 300_000
 const CATEGORIES_LIFETIME = 120_000
 
-export const GROUNDS = ['/static/shop-ground-1.svg', '/static/shop-ground-2.svg']
-const defaultStyles = (): ShopStyles => ({ mainColor: DEFAULT_COLOUR, bgImages: GROUNDS, bgFilter: true })
+export const BANNERS = ['/static/shop-banner-1.jpg', '/static/shop-banner-2.jpg']
+const defaultStyles = (): ShopStyles => ({ bgImages: BANNERS, bgFilter: true })
 const defaultConfig = (): ShopConfig => ({ enableOrder: false, enableStock: false, deliverTypes: [], notices: [] })
 
 export type DeliverAddress = Partial<UserAddress>
