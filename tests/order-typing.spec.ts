@@ -3,7 +3,7 @@ import { getThemeDefaults } from '../src/common/pageSettings/index.ts'
 import { expect, login, makeOwner, openPage, test, type Server } from './app.ts'
 import { addGoods } from './goods.ts'
 import { centre, hold } from './touch.ts'
-import { cell, type } from './table.ts'
+import { cell, enter, type } from './table.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).filter({ visible: true })
 /** The line answers what matches only after so long. */
@@ -645,16 +645,28 @@ test('a line that was left without its goods asks for them before it is saved', 
   ])
 })
 
-test('a weight counts as any other unit does', async ({ page, server }) => {
+test('a weight counts as any other unit does; one that the goods don’t come in is asked about', async ({
+  page,
+  server,
+}) => {
   const owner = await makeOwner(server)
   const apples = await addGoods(owner, { name: '红富士苹果', price: '8', unit_list: [{ unit: '公斤', scale: 1 }] })
+  const rice = await addGoods(owner, { name: '珍珠米', price: '45', unit_list: [{ unit: '袋', scale: 1 }] })
   await openForm(page, server, owner.username, await owner.call('storev2/index/saveStore', { data: { name: '周末' } }))
-  await type(page, 0, 'goods_name', '红富士苹果5kg')
+  await type(page, 0, 'goods_unit', '斤')
+  await type(page, 0, 'goods_cnt', '4')
+  await type(page, 0, 'goods_price', '3')
+  await enter(page, 0, 'goods_name', '珍珠米')
+  await expect(page.locator('.sku-popup')).toContainText('没有单位“斤”')
+  await button(page, '确认选择').tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('180.00')
+  await type(page, 1, 'goods_name', '红富士苹果5kg')
   await button(page, '提交订单').tap()
   await button(page, '是').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
   expect(data[0].orders_goods).toMatchObject([
+    { goods_id: rice, goods_unit: '袋', goods_cnt: 4, goods_price: 4500, total_money: 18000 },
     { goods_id: apples, goods_unit: '公斤', goods_cnt: 5, goods_price: 800, total_money: 4000 },
   ])
 })

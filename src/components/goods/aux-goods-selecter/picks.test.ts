@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Goods } from '@/records/goods'
 import type { SelectedGoods } from '@/records/selected'
-import { cardOf, counted, oneMore, prepareGoods, startOf, tapped, withStock } from './picks'
+import { cardOf, counted, oneMore, otherUnit, prepareGoods, startOf, tapped, withStock } from './picks'
 
 const soap = {
   _id: 'soap',
@@ -64,6 +64,18 @@ test('a scanned code chooses its unit, any other the one shown', () => {
     '箱',
   ])
 })
+
+test.each([
+  [{ goods_unit: '斤' }, '斤'],
+  [{ goods_unit: '箱', unit_scale: 12 }, '箱'],
+  [{ __article: { goods_unit: '箱', unit_scale: 12 } }, '箱'],
+  // A piece of one goods is a piece of the next.
+  [{ goods_unit: '瓶', unit_scale: 1 }, ''],
+  [{ goods_unit: '块' }, ''],
+  [{}, ''],
+])('soap that comes in pieces, for a line with %j', (line, unit) =>
+  expect(otherUnit(prepareGoods(soap, { mode: 'sales' }), line)).toBe(unit),
+)
 
 const plain = prepareGoods(soap, { mode: 'sales' })
 const choice = prepareGoods(beer, { mode: 'sales' })

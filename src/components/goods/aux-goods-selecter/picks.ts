@@ -2,6 +2,7 @@ import {
   completeUnitPrices,
   getGoodsStockNum,
   getGoodsStockNumText,
+  isSameUnit,
   normalizeGoodsSkus,
   prepareGoodsPrices,
   saidSpecs,
@@ -88,26 +89,40 @@ export const counted = (lines: SelectedGoods[], count: number): SelectedGoods[] 
   count > 0 ? lines.map((line) => (isCountable(lines) ? editLine(line, 'goods_num', count) : line)) : []
 
 /**
+ * The unit in which a line counts and the goods don't come, "" where there is none: 4 斤 are no 4 袋. A piece of whatever
+ * goods stood there before is one of these.
+ */
+export function otherUnit({ unit_list: units = [] }: PreparedGoods, line: GoodsRow = {}): string {
+  const { goods_unit: unit = '', unit_scale } = line.goods_unit ? line : (line.__article ?? {})
+  return Number(unit_scale) === 1 || units.some((one) => isSameUnit(one.unit, unit)) ? '' : unit
+}
+
+/**
  * The unit and specs to begin with: those that a scanned code stands for, else those of the line that the goods are for,
  * else those shown.
  */
 export function startOf(goods: PreparedGoods, code = '', line: GoodsRow = {}) {
-  const unit = line.goods_unit || line.__article?.goods_unit
+  const unit: string = line.goods_unit || line.__article?.goods_unit || ''
   const row = code && (goods as Partial<Goods>).sku_datas?.find((sku) => sku.code === code)
   if (row) return { unit: row.unit, skus: row.skus }
-  const isKnown = goods.unit_list?.some((one) => one.unit === unit)
+  const known = goods.unit_list?.find((one) => isSameUnit(one.unit, unit))
+  const other = otherUnit(goods, line)
   const said = line.goods_spec ? saidSpecs(goods.spec_list ?? [], String(line.goods_spec)) : undefined
   // Who types "XL" over 酒红/M may well mean 酒红/XL.
   const own = line.goods_sku_id ? goods.sku_datas?.find((sku) => sku.sku_id === line.goods_sku_id) : undefined
   return {
-    unit: isKnown ? unit : goods.unit,
+    unit: known?.unit ?? goods.unit,
     skus: said?.values.map((value, place) => value || own?.skus?.[place] || '') ?? goods.spec?.split('/'),
-    note: said && !said.isWhole && goods.spec_list?.length ? `规格“${line.goods_spec}”不明确，请选择` : '',
+    note:
+      said && !said.isWhole && goods.spec_list?.length
+        ? `规格“${line.goods_spec}”不明确，请选择`
+        : other && `没有单位“${other}”，请核对数量`,
   }
 }
 
 /** How many of the goods, and at which price, has been typed into the line that they are for. */
-export const wantedIn = ({ goods_cnt, goods_price, __typed }: GoodsRow = {}) => ({
-  count: Math.abs(Number(goods_cnt)) || 1,
-  price: __typed?.includes('goods_price') && goods_price !== '' ? Number(goods_price) || 0 : undefined,
-})
+export function wantedIn(goods: PreparedGoods, line: GoodsRow = {}) {
+  const { goods_cnt, goods_price, __typed } = line
+  const isPriced = __typed?.includes('goods_price') && goods_price !== '' && !otherUnit(goods, line)
+  return { count: Math.abs(Number(goods_cnt)) || 1, price: isPriced ? Number(goods_price) || 0 : undefined }
+}
