@@ -57,6 +57,12 @@ describe('the price for a customer', () => {
     expect(goods).toMatchObject(expected)
   })
 
+  test('a discount is taken of what the unit costs', () => {
+    const goods: PreparedGoods = { unit: '个', unit_list: [piece, { unit: '托', scale: 600 }], price: 777 }
+    prepareGoodsPrices(goods, { mainUnit: '托', discountRate: 8.8 })
+    expect(goods.main_price).toBe(410_256)
+  })
+
   test.each<[string, PreparedGoods, PreparedGoods]>([
     [
       '箱',

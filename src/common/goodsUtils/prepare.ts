@@ -97,7 +97,8 @@ export function prepareGoodsPrices(
   { mainPriceName = 'price', mainUnit = '', storeId, discountRate = 0 }: PriceOptions = {},
 ): void {
   const hasDiscount = discountRate > 0
-  const gradePrice = (price?: Cents): number => Number(scalePrice(Number(price) || 0, discountRate, 10))
+  // Rounded only once it is that of the unit sold: 600 pieces at 7.77 less 12 % are 4102.56.
+  const gradePrice = (price?: Cents): number => exact(price).times(discountRate).div(10).toNumber()
   if (hasDiscount) goods.grade_price = gradePrice(goods.price)
   goods.sku_datas ??= []
   for (const sku of goods.sku_datas) {
@@ -117,7 +118,7 @@ export function prepareGoodsPrices(
   }
   if (!mainPriceName) return
   const preferred = mainPriceName === 'price' ? [goods.biz_price, goods.grade_price] : []
-  goods.main_price = Number(preferred.find((price) => Number(price) > 0) ?? goods[mainPriceName]) || 0
+  goods.main_price = times(preferred.find((price) => Number(price) > 0) ?? goods[mainPriceName], 1)
 }
 
 const KILO = ['kg', '公斤', '千克']
