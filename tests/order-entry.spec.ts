@@ -94,6 +94,35 @@ test('an order in two units, with a spec, a gift, a discount and a column of the
   })
 })
 
+test('of packs and pieces what was typed last holds, and the other follows', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  const pack_list = [{ name: '整托', pack_unit: '托', unit: '箱', value: 40, desc: '1托=40箱' }]
+  await addGoods(owner, { name: '矿泉水', price: '100', unit_list: [{ unit: '箱', scale: 1 }], pack_list })
+  const packs = tableColumnPresets.OTHER_FIELDS_LIST.find(({ name }) => name === '包装字段')!.children
+  const tableColumns = [...tableColumnPresets.salesOrdersTable, ...packs]
+  const tableItems = ['goods_name', 'pack_num', 'goods_cnt', 'goods_price', 'total_money']
+  const data = { ...getThemeDefaults('salesOrdersForm'), tableColumns, tableItems }
+  await owner.call('system/setting/saveThemeData', { name: 'salesOrdersForm', data })
+  const store = await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await login(page, server, owner.username)
+  await openPage(page, `/pages_sales/orders/orders-create?storeId=${store}`)
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item', { hasText: '矿泉水' }).tap()
+  await button(page, '整托(1托=40箱)').tap()
+  await button(page, '确认选择').tap()
+  await button(page, '确定').tap()
+  await expect(cell(page, 0, 'total_money')).toHaveText('4000.00')
+  await type(page, 0, 'pack_num', '3')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 0, 'goods_cnt')).toHaveText('120')
+  await type(page, 0, 'goods_cnt', '50')
+  await type(page, 0, 'goods_price', '99')
+  await button(page, '提交订单').tap()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const { data: orders } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
+  expect(orders[0].orders_goods).toMatchObject([{ goods_cnt: 50, pack_num: 1.25, total_money: 495_000 }])
+})
+
 test('a column of the trader that is hidden in the form still follows a corrected price', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const profit: TableColumn = {

@@ -103,10 +103,19 @@ function originalPrice(row: GoodsRow): unknown {
 }
 regFunc('comGoodsOriPrice', ['goods_price'], originalPrice, ['goods_ori_price'])
 
-regFunc(
-  'comPackGoodsCntFunc',
-  ['pack_unit', 'pack_scale'],
-  orScript((row) => (row.pack_unit ? roundTo(toNumber(row.pack_num) * orWhenZero(row.pack_scale, 1), 2) : null)),
+/** 1托 is 40箱. Where the 箱 were typed last they hold, and the 托 follow: 50 are 1.25. */
+const countInPacks = orScript((row) => {
+  if (!row.pack_unit) return null
+  const scale = orWhenZero(row.pack_scale, 1)
+  const packs = roundTo(toNumber(row.goods_cnt) / scale, 2)
+  if (row.__counted === 'goods_cnt') row.pack_num = packs
+  // 4.17 packs of 12 are 50 pieces, and not 50.04.
+  return row.__counted !== 'pack_num' && toNumber(row.pack_num) === packs
+    ? null
+    : roundTo(toNumber(row.pack_num) * scale, 2)
+})
+regFunc('comPackGoodsCntFunc', ['pack_unit', 'pack_scale'], (row, column) =>
+  column.valueArgs && row.__counted === 'goods_cnt' ? null : countInPacks(row, column),
 )
 
 /** A discount that was typed sets the price, but never of a gift or of goods without a list price. */

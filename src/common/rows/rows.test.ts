@@ -30,6 +30,18 @@ test.each<[string, GoodsRow, TableColumn[], GoodsRow]>([
     { total_money: 0 },
   ],
   ['packs', { pack_unit: '箱', pack_scale: 12, pack_num: 3, goods_cnt: 1 }, [PACK], { goods_cnt: 36 }],
+  [
+    'pieces that were typed into a line of packs',
+    { pack_unit: '托', pack_scale: 12, pack_num: 1, goods_cnt: 50, __counted: 'goods_cnt' },
+    [PACK],
+    { goods_cnt: 50, pack_num: 4.17 },
+  ],
+  [
+    'the same line, opened again',
+    { pack_unit: '托', pack_scale: 12, pack_num: 4.17, goods_cnt: 50 },
+    [PACK],
+    { goods_cnt: 50 },
+  ],
   ['no pack unit', { pack_num: 3, goods_cnt: 1 }, [PACK], { goods_cnt: 1 }],
   [
     'packs of goods that come back, listed behind the total',

@@ -69,6 +69,7 @@ export function settleGift(row: GoodsRow): void {
  * before the goods are there.
  */
 export function trigger(row: GoodsRow, name: string): void {
+  if (QUANTITIES.includes(name)) row.__counted = name
   if ((row.__loading || !row.goods_id) && row.__triggerField === 'goods_rate' && QUANTITIES.includes(name)) return
   row.__triggerField = name
   row.__triggerValue = row[name]

@@ -31,6 +31,7 @@ const NEW_ARTICLE = {
   __article: undefined,
   __own_money: undefined,
   __max_goods_cnt: undefined,
+  __counted: undefined,
 }
 /** Shown, and perhaps changed, where unit and spec were asked for. */
 const ASKED = ['goods_cnt', 'goods_price', 'goods_spec']
@@ -45,6 +46,7 @@ export function takeGoods(row: GoodsRow, goods: GoodsRow, hasAsked: boolean): vo
   const isDiscounted = typed.includes('goods_rate') && row.__triggerField === 'goods_rate'
   if (isDiscounted) Object.assign(kept, { goods_rate: row.__triggerValue, __triggerField: 'goods_rate' })
   if (isSame && row.gift) kept.gift = true
+  if (typed.includes('goods_cnt')) kept.__counted = 'goods_cnt'
   const { goods_cnt, goods_price, remark } = goods
   // In another spec they keep what only the line tells.
   const told = isSame ? Object.entries(goods).filter(([, value]) => value !== '') : Object.entries(goods)
