@@ -20,7 +20,12 @@ const listen = (page: Page) =>
     })
   })
 const drawn = (page: Page) =>
-  page.evaluate(() => (window as unknown as { drawn: string }).drawn.split('</style>')[1]!.replace(/<[^>]*>/g, ' '))
+  page.evaluate(() =>
+    (window as unknown as { drawn: string }).drawn
+      .split('</style>')[1]!
+      .replace(/<[^>]*>/g, ' ')
+      .replaceAll('\u2060', ''),
+  )
 
 async function makeOrder(server: Server) {
   const owner = await makeOwner(server)

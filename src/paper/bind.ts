@@ -38,11 +38,12 @@ function plainOf(sign: string): string {
  */
 export function harmless(text: string, { breaks, markup }: Writing = {}): string {
   if (PLAIN.test(text)) return text
-  let result = ''
-  for (const sign of text
+  const signs = text
     .normalize('NFC')
     .replace(/\r\n?|[\u2028\u2029]/g, '\n')
-    .replaceAll('°C', '℃')) {
+    .replaceAll('°C', '℃')
+  let result = ''
+  for (const sign of signs) {
     const unit = sign.charCodeAt(0)
     if (sign === '\n') result += breaks ? '\n' : ' '
     else if (sign === '\t') result += ' '

@@ -28,13 +28,14 @@ test.each<[string, number, string[]]>([
   ['联系人：周建国  电话：188 6715 4012', 32, ['联系人：周建国', '电话：188 6715 4012']],
   ['共收货12345，已清', 12, ['共收货', '12345，已清']],
   ['联系人：周建国  ', 14, ['联系人：周建国']],
+  ['奶糖😀', 1, ['奶', '糖', '😀']],
   ['', 10, []],
 ])('“%s” in %i columns', (text, maxCharLine, lines) => expect(splitText(text, { maxCharLine })).toEqual(lines))
 
 test('whoever breaks lines by himself keeps words whole, too', () =>
   expect(
     unbroken('电话0571-88123456/13588012345，接头25×1/2寸').replaceAll('\u2060', '~').replaceAll('\u200b', '|'),
-  ).toBe('电话0571~-~88123456~/|13588012345~，接头25~×~1~/~2~寸'))
+  ).toBe('电话0571-88123456/|13588012345，接头25~×~1~/~2~寸'))
 
 test('short texts are set to the ends of a line, into its middle, or cut', () => {
   const options = { maxCharLine: 16 }

@@ -41,7 +41,8 @@ export function splitText(
   let width = 0
   const put = (word: string): void => {
     const own = widthOf(word)
-    if (own > limit && word.length > 1) return partsOf(word).forEach(put)
+    const parts = own > limit ? partsOf(word) : []
+    if (parts.length > 1) return parts.forEach(put)
     if (width && width + own > limit) {
       if (lines.at(-1)!.at(-1) === ' ') lines.at(-1)!.pop()
       lines.push([])

@@ -28,6 +28,9 @@ export function partsOf(word: string): string[] {
 /** One sign alone on a line reads like something else. */
 export const isSingle = (line: string): boolean => SINGLE.test(line)
 
+/** Everybody keeps "52.80" and "店）" whole, but few "12箱". */
+const HELD = new RegExp(`${FIGURE}\\p{L}|^\\p{L}{2}`, 'u')
+
 /**
  * For texts whose lines are broken by whoever draws them: signs that nobody sees hold their words together, and let a line
  * end between two telephone numbers.
@@ -35,12 +38,9 @@ export const isSingle = (line: string): boolean => SINGLE.test(line)
 export function unbroken(text: string): string {
   const words = wordsOf(text)
   if (words.length > 2 && isSingle(words.at(-1)!) && words.at(-2) !== ' ') words.push(words.splice(-2).join(''))
+  const hold = (word: string) => (HELD.test(word) ? word.match(/\w+|[^]/gu)!.join('\u2060') : word)
   return words
-    .map((word) =>
-      word
-        .match(/\w+|[^]/gu)!
-        .join('\u2060')
-        .replace(/\/$/, '/\u200b'),
-    )
+    .map(hold)
     .join('')
+    .replace(/(\d{5}\/)(?=\d{5})/g, '$1\u200b')
 }
