@@ -10,15 +10,13 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { findSession, isLive } from './accounts/sessions.ts'
 import { callActions, readActions } from './call.ts'
-import { addInitials, addOrderInitials, addPoints } from './catalogue/initials.ts'
 import { networkAddresses, ownCertificate } from './certificate.ts'
-import { removeHalves } from './database/halves.ts'
-import { openDatabase, StartFault, takeStep } from './database/index.ts'
+import { StartFault } from './database/index.ts'
 import { hasManySignatures, orderToSign } from './documents/trade/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { findSheet, SHEETS } from './files/sheets.ts'
-import { nameReturned } from './ledgers/olderLines.ts'
+import { openRecords } from './open.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { paintRoutes } from './printing/paint/routes.ts'
@@ -81,12 +79,7 @@ function decoded(path: string): string | undefined {
 /** Starts app and backend; answers the address and the way to stop. */
 export async function startServer({ port = 8260, host = 'localhost', dataFolder, site, address }: ServerOptions) {
   const folder = resolve(dataFolder)
-  const db = openDatabase(folder)
-  takeStep(db, 'half signs', () => removeHalves(db))
-  takeStep(db, 'points in initials', () => addPoints(db))
-  takeStep(db, 'initials', () => addInitials(db))
-  takeStep(db, 'order initials', () => addOrderInitials(db))
-  takeStep(db, 'returned lines', () => nameReturned(db))
+  const db = openRecords(folder)
   const files = openFiles(db, folder)
   const operator = openOperator(folder)
   // A fault in the operator's file is told at the start.

@@ -5,7 +5,8 @@ import { createAccount } from './accounts/accounts.ts'
 import { openSession } from './accounts/sessions.ts'
 import type { Action } from './action.ts'
 import { callActions, readActions } from './call.ts'
-import { newId, openDatabase, type Database } from './database/index.ts'
+import { newId, type Database } from './database/index.ts'
+import { openRecords } from './open.ts'
 import { unknownOperator, type Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
 import type { PermissionCode } from './shared.ts'
@@ -27,7 +28,7 @@ export interface Person {
 /** A backend of its own in a folder that is gone after the test: `using backend = testBackend()`. */
 export function testBackend(extra: Record<string, Action> = {}, settings: Partial<Operator> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'quovix-'))
-  const db: Database = openDatabase(folder)
+  const db: Database = openRecords(folder)
   // What a test stores is gone after it anyway.
   db.script('pragma synchronous = off')
   const sent: Message[] = []

@@ -49,6 +49,7 @@ const JOINTS = [
   'backend/call.ts',
   'backend/caller.ts',
   'backend/newCompany.ts',
+  'backend/open.ts',
   'backend/server.ts',
   'backend/site.ts',
 ]

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { openDatabase } from '../backend/database/index.ts'
 import { openFiles } from '../backend/files/index.ts'
 import { signUp } from '../backend/caller.ts'
+import { openRecords } from '../backend/open.ts'
 import { fillDaily } from './demo/daily.ts'
 import { fillDictionaries } from './demo/dictionaries.ts'
 import { fillGoods } from './demo/goods.ts'
@@ -16,7 +16,7 @@ import { fillTrade } from './demo/trade.ts'
 
 /** Fills an empty data folder with a business to try the app with, and prints the logins of its people. */
 const folder = process.env.DATA_DIR || 'data'
-const db = openDatabase(folder)
+const db = openRecords(folder)
 if (db.one('select 1 from account limit 1')) {
   console.error('数据目录已有账号，演示数据只能写入空目录（DATA_DIR）。')
   process.exit(1)

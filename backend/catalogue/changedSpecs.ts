@@ -54,7 +54,7 @@ export function settleCombinations(
 /** Lines of documents also tell the combination as text. */
 const LINES = ['trade_line', 'transfer_line']
 /** Everything that is kept by combination. */
-const BY_COMBINATION = ['party_price', 'stock', 'stock_move', 'cleared_move', 'batch', 'serial', ...LINES]
+const BY_COMBINATION = ['party_price', 'stock', 'stock_move', 'batch', 'serial', ...LINES]
 /** Two values may have changed names with each other: marked ones are out of each other's way. */
 const MARK = '\u0001'
 

@@ -22,6 +22,7 @@ const tradesWith = (party: 'store' | 'supplier') => {
 const SALES = tradesWith('store')
 const PURCHASE = tradesWith('supplier')
 const NO_TRADE = 'trade not in (select id from trade where company = :company)'
+const NO_LINE = 'line not in (select id from trade_line where company = :company)'
 const NO_MONEY = 'money not in (select id from money_order where company = :company)'
 const NEVER = {}
 
@@ -68,8 +69,8 @@ export const resets: Record<string, Partial<Record<Reset, string>>> = {
   counter: NEVER,
   trade: { sales: SALES, purchase: PURCHASE },
   trade_line: { sales: SALES, purchase: PURCHASE },
-  // Clearing the stock fills it; it goes with its documents.
-  cleared_move: { sales: NO_TRADE, purchase: NO_TRADE },
+  // Goods that have moved have done so, also when the stock is cleared.
+  moved_part: { sales: NO_LINE, purchase: NO_LINE },
   trade_code: { sales: ALL },
   delivery: { sales: ALL },
   pending: { sales: SALES, purchase: PURCHASE },

@@ -83,11 +83,14 @@ test('goods bought at two prices cost both, in whatever parts they come in', asy
   const bought = await order('purchase', lines)
   const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: warehouse }
   const dear = form([{ ...lines[0]!, count: 3 }], {})
-  const orders_goods = dear.orders_goods.map((line) => ({ ...line, orders_place: 0, orders_price: 600 }))
+  const [first, second] = await idsOf('purchase', bought)
+  const orders_goods = dear.orders_goods.map((line) => ({ ...line, line_id: first, orders_price: 600 }))
   // Each row alone would find room; the sixth one would come for one that costs less.
   const twice = { ...dear, ...source, orders_goods: [...orders_goods, ...orders_goods] }
-  await expect(call('stockv2/orders/intoOrders', { data: twice })).rejects.toThrow('合计超出单据的数量，仅剩5瓶')
-  await call('stockv2/orders/intoOrders', { data: { ...form([{ ...lines[0]!, count: 2 }, lines[1]!], {}), ...source } })
+  await expect(call('stockv2/orders/intoOrders', { data: twice })).rejects.toThrow(/合计超出单据.*仅剩5瓶/)
+  const both = form([{ ...lines[0]!, count: 2 }, lines[1]!], {})
+  for (const [place, line] of both.orders_goods.entries()) Object.assign(line, { line_id: [first, second][place] })
+  await call('stockv2/orders/intoOrders', { data: { ...both, ...source } })
   await moveAll('purchase', bought)
   expect(stockOf(tea)).toEqual({ quantity: 10_000, value: 50_000 })
 })
@@ -99,9 +102,10 @@ test('what came in of one line stays with it when prices are put right, also whe
     { goods: oil, count: 6, price: 8 },
   ]
   const bought = await order('purchase', lines)
+  const [, dearer] = await idsOf('purchase', bought)
   const into = (who: Person, count: number, price?: number) => {
     const [line] = form([{ goods: oil, count, price: price ?? 0 }], {}).orders_goods
-    const orders_goods = [price ? line : { ...line, goods_price: '', total_money: '' }]
+    const orders_goods = [price ? { ...line, line_id: dearer } : { ...line, goods_price: '', total_money: '' }]
     const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: warehouse }
     return who.call('stockv2/orders/intoOrders', { data: { orders_date: Date.now(), ...source, orders_goods } })
   }
@@ -155,10 +159,11 @@ test('goods cost what their purchase says when they come in, whatever it said wh
   const bought = await order('purchase', lines)
   const goods = await call('goodsv2/index/getGoods', { goodsId: wine })
   await call('goodsv2/index/saveGoods', { goodsId: wine, data: { ...goods, ...units(20) } })
+  const ids = await idsOf('purchase', bought)
   const into = (who: Person, place: number, boxes: number, prices: object) => {
     const [line] = form([{ goods: wine, count: boxes * 24, price: 0 }], {}).orders_goods
     const bnlist = [{ bn: 'W', quantity: boxes * 24 }]
-    const orders_goods = [{ ...line, total_money: '', bnlist, orders_place: place, ...prices }]
+    const orders_goods = [{ ...line, total_money: '', bnlist, line_id: ids[place], ...prices }]
     const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: warehouse }
     return who.call('stockv2/orders/intoOrders', { data: { orders_date: Date.now(), ...source, orders_goods } })
   }
@@ -173,7 +178,7 @@ test('goods cost what their purchase says when they come in, whatever it said wh
   await into(owner, 0, 1, { goods_price: 416.7, orders_price: 416.7 })
   expect(stockOf(wine)).toEqual({ quantity: 48_000, value: 160_000 })
   // Whoever sees no prices counts all boxes in one line.
-  await into(backend.member(owner, 'purchase-orders-intostock'), 0, 6, { goods_price: '' })
+  await into(backend.member(owner, 'purchase-orders-intostock'), -1, 6, { goods_price: '' })
   expect(stockOf(wine)).toEqual({ quantity: 192_000, value: 760_000 })
   // A box that comes in three parts costs no less and no more.
   await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
@@ -199,21 +204,23 @@ test('what is still to come or to be taken back stands on its own line, whatever
     const data = form(lines, party, { update_time })
     return (await owner.call(`${side}v2/orders/saveOrders`, { ordersId, data })).message
   }
-  const into = (ordersId: string, line: Lines[number]) =>
-    call('stockv2/orders/intoOrders', {
+  const into = async (ordersId: string, line: Lines[number], place: number) => {
+    const line_id = (await idsOf('purchase', ordersId))[place]
+    return call('stockv2/orders/intoOrders', {
       data: {
-        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
-        ...{ rel_orders_type: 'purchase', rel_orders_id: ordersId, orders_goods: form([line], {}).orders_goods },
+        ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse, rel_orders_type: 'purchase' },
+        ...{ rel_orders_id: ordersId, orders_goods: [{ ...form([line], {}).orders_goods[0], line_id }] },
       },
     })
+  }
   // One price for a bottle, in boxes and alone.
   const lines = [
     { goods: tea, count: 4, price: 160, unit: '箱' },
     { goods: tea, count: 6, price: 20 },
   ]
   const mixed = await order('purchase', lines)
-  await into(mixed, { ...lines[0]!, count: 2 })
-  await into(mixed, lines[1]!)
+  await into(mixed, { ...lines[0]!, count: 2 }, 0)
+  await into(mixed, lines[1]!, 1)
   expect(await progress('purchase', mixed, 'stock_cnt')).toEqual([2, 6])
 
   const free = [
@@ -221,9 +228,9 @@ test('what is still to come or to be taken back stands on its own line, whatever
     { goods: tea, count: 1, price: 0 },
   ]
   const bought = await order('purchase', free)
-  await into(bought, { ...free[0]!, count: 3 })
+  await into(bought, { ...free[0]!, count: 3 }, 0)
   await correct('purchase', bought, [{ ...free[0]!, price: 66 }, free[1]!])
-  await into(bought, free[1]!)
+  await into(bought, free[1]!, 1)
   expect(await progress('purchase', bought, 'stock_cnt')).toEqual([3, 1])
 
   const sold = await order('sales', [
@@ -308,13 +315,14 @@ test('what was agreed on at the door stays what a delivery costs, whatever the p
     { goods: juice, count: 10, price: 61.8 },
     { goods: juice, count: 4, price: 50 },
   ])
-  const receive = async (orders_place: number, price: number, orders_price: number) => {
+  const ids = await idsOf('purchase', bought)
+  const receive = async (place: number, price: number, orders_price: number) => {
     const [line] = form([{ goods: juice, count: 4, price }], {}).orders_goods
     const { message } = await owner.call('stockv2/orders/intoOrders', {
       data: {
         ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
         ...{ rel_orders_type: 'purchase', rel_orders_id: bought },
-        orders_goods: [{ ...line, orders_place, orders_price }],
+        orders_goods: [{ ...line, line_id: ids[place], orders_price }],
       },
     })
     return message ?? ''
@@ -335,7 +343,7 @@ test('what was agreed on at the door stays what a delivery costs, whatever the p
   for (const price of [6.6, 66]) await correct(price)
   expect(stockOf(juice)).toEqual({ quantity: 8000, value: 528_000 })
   // All of the second line has come: one more would take a dearer one's place.
-  for (const price of [50, 0]) expect(await receive(1, price, 5000)).toContain('超出单据的数量')
+  for (const price of [50, 0]) expect(await receive(1, price, 5000)).toContain('超出单据')
   // By now the purchase says the same.
   expect(await receive(0, 66, 6180)).toBe('')
   await correct(60)
@@ -542,7 +550,8 @@ test('free goods that came beside those of the order use up nothing that was pai
   const free = { goods: soap, count: 1, price: 0 }
   const bought = await order('purchase', [{ goods: soap, count: 10, price: 60 }, free])
   /** He sees no prices: what he leaves as it is comes at that of its line, and a 0 is what he has typed. */
-  type Row = { count: number; goods_price: number | ''; orders_place?: number; orders_price?: number }
+  const ids = await idsOf('purchase', bought)
+  type Row = { count: number; goods_price: number | ''; line_id?: string; orders_price?: number }
   const receive = (lines: Row[], who = keeper) =>
     who.call('stockv2/orders/intoOrders', {
       data: {
@@ -554,10 +563,10 @@ test('free goods that came beside those of the order use up nothing that was pai
         })),
       },
     })
-  const ordered = (orders_place: number, count: number) => ({ count, goods_price: '' as const, orders_place })
+  const ordered = (place: number, count: number) => ({ count, goods_price: '' as const, line_id: ids[place] })
   // One more than was ordered doesn't take the place of the free one, whose price its owner sees.
-  const priced = (orders_place: number, count: number, price: number) => ({
-    ...{ count, orders_place, goods_price: price * 100, orders_price: price * 100 },
+  const priced = (place: number, count: number, price: number) => ({
+    ...{ count, line_id: ids[place], goods_price: price * 100, orders_price: price * 100 },
   })
   for (const [rows, who] of [
     [[ordered(0, 10), ordered(1, 1), ordered(0, 1)], keeper],
@@ -583,13 +592,14 @@ test('free goods that came beside those of the order use up nothing that was pai
     { goods: paste, count: 10, price: 60 },
     { ...free, goods: paste },
   ])
+  const own = await idsOf('purchase', given)
   await call('stockv2/orders/intoOrders', {
     data: {
       ...{ orders_date: Date.now(), stk_type: 2, warehouse_id: warehouse },
       ...{ rel_orders_type: 'purchase', rel_orders_id: given },
-      orders_goods: [10, 1].map((count, orders_place) => ({
+      orders_goods: [10, 1].map((count, place) => ({
         ...form([{ goods: paste, count, price: 0 }], {}).orders_goods[0],
-        ...{ orders_place, orders_price: orders_place ? 0 : 6000 },
+        ...{ line_id: own[place], orders_price: place ? 0 : 6000 },
       })),
     },
   })

@@ -1,7 +1,7 @@
 import { newId, type Database } from '../database/index.ts'
 import { part } from '../exact.ts'
-import { layAll, type IdLine } from './parts.ts'
-import { refreshProgress } from './progress.ts'
+import { layAll, isSame, type IdLine } from './parts.ts'
+import { refreshProgress, shareOf } from './progress.ts'
 
 interface Line extends IdLine {
   count: number
@@ -38,7 +38,6 @@ export function nameReturned(db: Database): void {
         }
       }
     }
-    refreshProgress(db, company, source)
   }
 }
 
@@ -68,4 +67,109 @@ function nameLine(db: Database, company: string, line: Line, of: string, base: n
     { company, id: line.id, of, base, count, total },
   )
   Object.assign(line, rest)
+}
+
+const KEY = 'company, trade, goods, combination, way'
+
+/** What has moved for documents, in their direction, and the goods that stand on one line of them alone. */
+const GONE = `
+  create temp table gone as
+  select booked.company, booked.source trade, source_kind kind, booked.id orders, move.place, move.id at, goods, combination,
+    move.unit, scale, count, base * sign(stk_type) base, base * stk_type > 0 way,
+    sign(stk_type) * (value + iif(source_kind = 'purchase' and base > 0, (
+      select coalesce(sum(correction.data ->> ('$.dearer[' || more.place || ']')), 0)
+      from stock_order correction join stock_move more on more.company = correction.company and more.orders = correction.id
+      where correction.company = booked.company and correction.source = booked.source and correction.state = 1
+        and correction.data ->> '$.at' = booked.id and more.goods = move.goods and more.combination = move.combination
+        and coalesce(correction.data ->> ('$.of[' || more.place || ']'), move.place) = move.place), 0)) value,
+    booked.data ->> ('$.typed[' || move.place || ']') is not null typed
+  from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
+  where booked.state = 1 and source_kind in ('sales', 'sales-refund', 'purchase', 'purchase-refund') and base <> 0
+  union all
+  select cleared.company, trade, kind, '', 0, 0, goods, combination, unit, 0, 0, base * sign, base * sign > 0, value * sign, 0
+  from (select *, iif(kind in ('sales', 'purchase-refund'), -1, 1) sign from cleared_move
+    join trade on trade.company = cleared_move.company and trade.id = trade) cleared
+  where base <> 0;
+  create temp table alone as
+  select company, orders trade, goods, combination, base > 0 way, min(id) line, min(total) total, min(base) base
+  from trade_line where goods <> '' group by 1, 2, 3, 4, 5 having count(*) = 1;
+  create index temp.alone_key on alone (${KEY});`
+
+interface Gone extends Omit<IdLine, 'id'> {
+  orders: string
+  place: number
+  count: number
+  value: number
+  typed: number
+}
+
+/** Goods that had come at another price than that of their line, give or take the rounding of one unit. */
+const isOther = ({ value, base, count }: Gone, line: Line): boolean =>
+  Math.abs(shareOf(line, 0, base) - value) > 10 + Math.abs(count) / 2000
+
+/**
+ * What stock orders have moved of which line was once guessed at each step. It stays with the lines as they were counted;
+ * of the same goods bought at two prices those have come in that had cost as much.
+ */
+export function keepParts(db: Database): void {
+  db.script(`${GONE}
+    insert into moved_part (company, line, orders, place, base, value, agreed)
+    select gone.company, line, orders, place, gone.base, value, kind = 'purchase' and way and (
+      typed or abs(value - 1.0 * alone.total * gone.base / alone.base) > 10 + abs(count) / 2000)
+    from gone join alone using (${KEY}) order by at;`)
+  const others = db.all<{ company: string; trade: string; kind: string }>(
+    `select distinct company, trade, kind from gone left join alone using (${KEY}) where line is null
+     order by kind like '%refund' desc`,
+  )
+  for (const { company, trade, kind } of others) {
+    // What was taken back before it had left was never sent, and what one line no longer needed has left for the other.
+    const lines = db.all<Line & { moved: number; needed: number }>(
+      `select id, goods, combination, unit, scale, base, count, total, returned, moved, base - coalesce((
+         select sum(line.base - coalesce((select sum(base) from moved_part part
+           where part.company = line.company and part.line = line.id), 0))
+         from trade back cross join trade_line line on line.company = back.company and line.orders = back.id
+         where back.company = :company and source = :trade and live = 1 and source_line = own.id), 0) needed
+       from trade_line own where company = :company and orders = :trade and goods <> '' order by place`,
+      { company, trade },
+    )
+    const gone = db.all<Gone>(
+      `select gone.*, 0 total from gone left join alone using (${KEY})
+       where gone.company = :company and gone.trade = :trade and line is null order by at`,
+      { company, trade },
+    )
+    const isBought = kind === 'purchase'
+    const amounts = gone.map((one) => {
+      const alike = lines.find((line) => isSame(line, one) && !isOther(one, line))
+      return { ...one, line: isBought && !one.typed ? alike?.id : undefined, isFree: isBought ? !one.value : undefined }
+    })
+    const taken = new Map<Line, number>()
+    const rooms = [
+      ({ moved, needed }: (typeof lines)[number]) => Math.min(moved, needed),
+      ({ needed }: (typeof lines)[number]) => needed,
+      ({ base }: (typeof lines)[number]) => base,
+    ]
+    for (const room of rooms) {
+      for (const [one, { parts, left }] of layAll(lines, amounts, (line) => room(line) - (taken.get(line) ?? 0))) {
+        for (const { line, base } of parts) {
+          const value = part(one.value, base, one.base)
+          const agreed = isBought && base > 0 && (one.typed || isOther({ ...one, value, base }, line))
+          db.run(
+            `insert into moved_part (company, line, orders, place, base, value, agreed)
+             values (:company, :line, :orders, :place, :base, :value, :agreed)`,
+            { company, line: line.id, orders: one.orders, place: one.place, base, value, agreed: agreed ? 1 : 0 },
+          )
+          taken.set(line, (taken.get(line) ?? 0) + base)
+          one.value -= value
+          one.base -= base
+        }
+        Object.assign(one, { base: left, line: undefined })
+      }
+    }
+  }
+  const changed = db.all<{ company: string; id: string }>(
+    `select company, trade id from gone where kind = 'purchase' union select company, source from trade where source <> ''`,
+  )
+  db.script('drop table gone; drop table alone; drop table cleared_move')
+  for (const { company, id } of [...changed, ...others.map(({ company, trade }) => ({ company, id: trade }))])
+    refreshProgress(db, company, id)
 }

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest'
 import { dice } from '../../build/dice.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend } from '../testing.ts'
+import { keepParts, nameReturned } from './olderLines.ts'
 import { recount } from './recount.ts'
 
-const SEED = Number(process.env.SEED) || 266
+const SEED = Number(process.env.SEED) || 1
 /** Thousands can be tried when a fault is looked for. */
 const SEEDS = Number(process.env.SEEDS) || 50
 
@@ -143,5 +144,16 @@ test('the same goods on several lines: each knows what it has moved, taken back 
     )!
     expect(kept.moved, `seed ${seed}`).toBe(kept.base)
   }
-  expect(recount(backend.db, owner.company)).toBe(0)
+  const { db } = backend
+  expect(recount(db, owner.company)).toBe(0)
+
+  // As it was stored before lines were named: what was finished stays finished.
+  const states = () => db.all('select id, stock_state from trade order by id')
+  const before = states()
+  db.script(`update trade_line set source_line = ''; delete from moved_part;
+    create table cleared_move (company, trade, goods, combination, unit, base, value)`)
+  nameReturned(db)
+  keepParts(db)
+  expect(states()).toEqual(before)
+  expect(recount(db, owner.company)).toBe(0)
 }, 600_000)

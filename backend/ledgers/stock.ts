@@ -5,16 +5,21 @@ import { dayOf, part, toCount, toTenths } from '../exact.ts'
 import { MOST_MONEY } from '../input.ts'
 import { nextNumber } from './numbers.ts'
 import { refuse } from '../refuse.ts'
-import { averageCosts, costKey } from './costs.ts'
+import { averageCosts, costKey, type Cost } from './costs.ts'
 import type { CountedLine } from './lines.ts'
 import { pickBatches, pickSerials, unpick, type Picks } from './picks.ts'
-import { FAMILY, refreshProgress } from './progress.ts'
+import { isSame, layAll, type IdLine, type Part } from './parts.ts'
+import { refreshProgress, shareOf } from './progress.ts'
 import { isSerial, isTradeKind, trades } from '../shared.ts'
 import { movedSince, refuseMoved } from './since.ts'
 import { worthWithout } from './worth.ts'
 
 /** One line that moves: what it counts, at what price it comes in, and what was picked for it. */
 export interface StockLine extends CountedLine, Picks {
+  /** The line of its document that it moves; without one the document finds it. */
+  line?: string
+  /** Whether it was added for nothing, or at a price; of neither the books know. */
+  isFree?: boolean
   /** For one unit, in tenths of a cent; without one goods come in at what they left with or cost now. */
   price?: number
   /** What the whole line is worth, where that is known exactly. */
@@ -148,38 +153,23 @@ function usualValue({ db, company }: Mover, { quantity, value, last_cost }: Stoc
   return part(cost.value, line.base, cost.base)
 }
 
-/** What the goods of an order cost when they left, for those of them that come back now. */
-function valueLeftWith({ db, company }: Mover, source: string, line: CountedLine): number | undefined {
-  const order = db.one<{ source: string }>('select source from trade where company = :company and id = :source', {
-    company,
-    source,
-  })
-  if (!order?.source) return undefined
-  // What left before the stock was cleared has cost something, too. What the order itself took back had left with another.
-  const sums = db.one<{ base: number | null; value: number | null }>(
-    `select sum(base) base, sum(value) value from (
-       select move.base, move.value
-       from stock_order booked cross join stock_move move on move.company = booked.company and move.orders = booked.id
-       where booked.company = :company and booked.state = 1 and move.goods = :goods and move.combination = :combination
-         and booked.source in ${FAMILY} and (move.base < 0 or booked.source <> :root)
-       union all
-       select base, value from cleared_move
-       where company = :company and goods = :goods and combination = :combination and trade in ${FAMILY}
-         and (base < 0 or trade <> :root))`,
-    { company, root: order.source, goods: line.goods, combination: line.combination },
-  )!
-  // More has left than come back: the last piece brings the rest of the value.
-  return sums.base && sums.base < 0 ? part(-sums.value!, Math.min(line.base, -sums.base), -sums.base) : undefined
+/** A line of a document with what has moved of it and what is still to move. */
+interface OpenLine extends IdLine {
+  of: string
+  moved: number
+  rest: number
+  closed: number
 }
+type Parts = readonly Part<OpenLine>[]
 
-/** A stock order moves what its document still has to move, and nothing else. */
-function checkRest(
+/** Which lines of its document a stock order moves: what they still have to move, and nothing else. */
+function partsOf(
   db: Database,
   company: string,
   { kind, id, no }: NonNullable<StockOrder['source']>,
   type: number,
   lines: readonly StockLine[],
-): void {
+): Map<StockLine, Parts> {
   const document = db.one<{ kind: string; state: number }>(
     'select kind, state from trade where company = :company and id = :id',
     { company, id },
@@ -187,27 +177,60 @@ function checkRest(
   if (!document || document.kind !== kind || !isTradeKind(kind)) refuse('没有找到原单据')
   if (document.state < 1) refuse(`单据${no}${document.state ? '已废弃' : '未审核'}，不能出入库`)
   if (trades[kind].stockType !== type) refuse(`${trades[kind].name}不能按该类型出入库`)
-  const keyOf = (line: { goods: string; combination: string; base: number }) =>
-    [line.goods, line.combination, line.base > 0].join('\n')
-  const left = new Map<string, number>()
-  const rows = db.all<{ goods: string; combination: string; base: number; rest: number; closed: number }>(
-    'select goods, combination, base, rest, closed from trade_line where company = :company and orders = :id',
+  const rows = db.all<OpenLine>(
+    `select id, source_line "of", goods, combination, unit, scale, base, total, moved, rest, closed from trade_line
+     where company = :company and orders = :id and goods <> '' order by place`,
     { company, id },
   )
   // Two boxes of twelve would leave as 24 boxes.
   const other = lines.find(({ goods }) => rows.some((row) => row.closed && row.goods === goods))
   if (other) refuse(`${nameOf(other)}的基本单位已修改，请重新开单后再出入库`)
-  for (const row of rows) left.set(keyOf(row), (left.get(keyOf(row)) ?? 0) + row.rest)
-  const open = new Map(left)
-  for (const line of lines) {
-    const { base } = line
-    const key = keyOf(line)
-    const rest = left.get(key) ?? 0
-    if (Math.abs(base) > Math.abs(rest)) {
-      refuse(`${nameOf(line)}超出单据${no}的数量，仅剩${amountText(line, Math.abs(open.get(key) ?? 0))}`)
-    }
-    left.set(key, rest - base)
+  const laid = layAll(rows, lines, ({ rest }) => rest)
+  for (const [line, { left }] of laid) {
+    if (!left) continue
+    const named = rows.filter((row) => row.id === line.line && isSame(row, line))
+    const open = named.length ? named : rows.filter((row) => isSame(row, line))
+    const rest = Math.abs(open.reduce((all, row) => all + row.rest, 0))
+    // Other rows want the same ones.
+    const all = Math.abs(line.base) > rest ? '' : '合计'
+    // The same goods may stand there twice.
+    const which = named[0]?.total === 0 ? '（赠品）' : ''
+    refuse(`${nameOf(line)}${which}${all}超出单据${no}的数量，仅剩${amountText(line, rest)}`)
   }
+  return new Map([...laid].map(([line, { parts }]) => [line, parts]))
+}
+
+/** What the goods cost that come in for lines of a purchase. */
+const boughtFor = (parts: Parts): number =>
+  parts.reduce((all, { line, base }) => all + Math.abs(shareOf(line, line.moved, base)), 0)
+
+/** Whether somebody has typed another price than that of the lines, give or take the rounding of one unit. */
+function isAgreed({ price, worth, scale, base, count }: StockLine, bought: number): boolean {
+  if (price === undefined) return false
+  const value = worth ?? part(price, Math.abs(base), scale)
+  return !value !== !bought || Math.abs(value - bought) > 1 + Math.abs(count) / 2000
+}
+
+/** What goods cost when they left, for those of them that come back now; nothing where that isn't known. */
+function leftWith(db: Database, company: string, parts: Parts): number | undefined {
+  let [all, isKnown] = [0, parts.length > 0]
+  for (const { line, base } of parts) {
+    const left = db.one<Cost>(
+      `select coalesce(sum(iif(line.id = :of, part.base, -part.base)), 0) base,
+         coalesce(sum(iif(line.id = :of, part.value, -part.value)), 0) value
+       from (select id from trade_line where company = :company and id = :of union all
+         select line.id from trade_line own cross join trade document on document.company = own.company and document.id = own.orders
+           cross join trade back on back.company = own.company and back.source = document.id
+           cross join trade_line line on line.company = own.company and line.orders = back.id and line.source_line = own.id
+         where own.company = :company and own.id = :of) line
+       cross join moved_part part on part.company = :company and part.line = line.id`,
+      { company, of: line.of },
+    )!
+    isKnown &&= left.base >= base
+    // More has left than comes back: the last piece brings the rest.
+    if (isKnown) all += part(left.value, base, left.base)
+  }
+  return isKnown ? all : undefined
 }
 
 /**
@@ -220,11 +243,13 @@ export function book(mover: Mover, order: StockOrder): string {
   const lines = order.lines.filter(({ goods, base, cost, dearer }) => goods && (base || (dearer ?? cost) !== undefined))
   if (!lines.length) refuse('没有需要出入库的商品')
   const warehouseName = checkWarehouse(mover, warehouse, order)
-  if (source && isTradeKind(source.kind)) checkRest(db, company, source, type, lines)
+  const moving = lines.filter(({ base }) => base)
+  const laid = source && isTradeKind(source.kind) ? partsOf(db, company, source, type, moving) : undefined
   const id = order.id || newId()
   const no = nextNumber(db, company, PREFIX(type), now)
   let total = 0
   const moves: { line: StockLine; base: number; value: number }[] = []
+  const moved: (string | number)[][] = []
   for (const [place, line] of lines.entries()) {
     const base = type < 0 ? -line.base : line.base
     const stock = findStock(db, company, warehouse, line)
@@ -236,13 +261,17 @@ export function book(mover: Mover, order: StockOrder): string {
       refuse(`${nameOf(line)}库存不足，“${warehouseName}”仅剩${amountText(line, stock.quantity - taken)}`)
     }
     const inward = { ...line, base: Math.abs(base) }
+    const parts = laid?.get(line) ?? []
+    const bought = source?.kind === 'purchase' && base > 0 ? boughtFor(parts) : undefined
+    const agreed = bought !== undefined && isAgreed(line, bought)
     const own =
       line.dearer ??
+      (agreed ? undefined : bought) ??
       line.worth ??
       (line.price !== undefined
         ? Math.max(0, part(line.price, inward.base, line.scale))
-        : source && base > 0
-          ? valueLeftWith(mover, source.id, inward)
+        : base > 0 && source?.kind === 'sales-refund'
+          ? leftWith(db, company, parts)
           : undefined)
     const value =
       line.cost !== undefined
@@ -279,6 +308,12 @@ export function book(mover: Mover, order: StockOrder): string {
     const where = { db, company, now, orders: id, place, warehouse, warehouseName, type, unpicked }
     if (base && isSerial(line.trace)) pickSerials(where, line, base)
     else if (base && line.trace === 2) pickBatches(where, line, base)
+    let share = 0
+    for (const { line: of, base: some } of parts) {
+      const worth = part(value, share + some, line.base) - part(value, share, line.base)
+      moved.push([of.id, place, some, Math.sign(type) * worth, Number(agreed)])
+      share += some
+    }
     total += value
     moves.push({ line, base, value })
   }
@@ -311,6 +346,13 @@ export function book(mover: Mover, order: StockOrder): string {
       }),
     },
   )
+  if (moved.length) {
+    db.run(
+      `insert into moved_part (company, orders, line, place, base, value, agreed)
+       select :company, :id, value ->> 0, value ->> 1, value ->> 2, value ->> 3, value ->> 4 from json_each(:moved)`,
+      { company, id, moved: JSON.stringify(moved) },
+    )
+  }
   if (source) refreshProgress(db, company, source.id)
   return id
 }
@@ -417,6 +459,7 @@ export function unbook(mover: Mover, id: string, receipt = ''): void {
     unpick({ db, company, now, orders: id, place, warehouse: order.warehouse }, nameOf(move))
   }
   db.run('update stock_order set state = -1 where company = :company and id = :id', { company, id })
+  db.run('delete from moved_part where company = :company and orders = :id', { company, id })
   if (order.source) refreshProgress(db, company, order.source)
 }
 

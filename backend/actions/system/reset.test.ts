@@ -84,7 +84,7 @@ test('what left and came in before the stock was cleared does so no second time,
   expect(backend.db.all('select quantity, value from stock')).toEqual([{ quantity: 2000, value: 20_000 }])
 
   await call('system/reset/clearData', { clears: ['sales', 'purchase'] })
-  expect(backend.db.all('select * from cleared_move')).toEqual([])
+  expect(backend.db.all('select line from moved_part')).toEqual([])
 })
 
 test('a statement agrees with the orders, whether these or their receipts are cleared', async () => {

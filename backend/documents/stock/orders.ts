@@ -4,16 +4,17 @@ import { newId } from '../../database/index.ts'
 import { dayOf, piecesIn, times, toTenths, toThousandths } from '../../exact.ts'
 import { amount, count, counted, date, id, list, givenId, object, shownGoods, text, time } from '../../input.ts'
 import { checkBoxes, checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
+import { isSame } from '../../ledgers/parts.ts'
 import type { Picks } from '../../ledgers/picks.ts'
 import { leftSince, shownLeft } from '../../ledgers/since.ts'
-import { book, unbook, type Mover } from '../../ledgers/stock.ts'
+import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
 import { constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
 import { storedLines } from '../trade/lines.ts'
 import { seesMoney } from '../trade/sight.ts'
 import { reopen } from '../trade/steps.ts'
 import { findTrade } from '../trade/trade.ts'
-import { isFree, isSame, isWorth, layDelivery, type DeliveredLine } from './delivery.ts'
+import { withoutGifts } from './delivery.ts'
 import { digestOf, savedBefore } from './savedBefore.ts'
 
 const optional = z.preprocess((value) => (value === '' || value === null ? undefined : value), count.optional())
@@ -51,7 +52,7 @@ const line = object({
   goods_price: z.preprocess((value) => (value === '' || value === null ? undefined : value), amount.optional()),
   total_money: z.preprocess((value) => value || 0, amount),
   /** Which line of the document it was read from, and what that said it costs. */
-  orders_place: z.coerce.number().int().optional().catch(undefined),
+  line_id: id,
   orders_price: amount.optional().catch(undefined),
   trace_type: z.coerce.number().optional(),
   snlist: list(object({ sn: text(100), remark: text(200) }), 5000).optional(),
@@ -112,12 +113,20 @@ function exactWorth(total: number, price: number, { count }: CountedLine): numbe
 }
 
 /** Whoever types what the invoice says would else pay the old price, or take the goods in again. */
-function tellPrices(mover: Mover, ordered: readonly DeliveredLine[], gifts: readonly DeliveredLine[]): void {
-  const namesOf = (lines: readonly DeliveredLine[]) => [...new Set(lines.map(({ name }) => `“${name}”`))].join('、')
-  const isIn = (names: string, { name }: DeliveredLine) => names.includes(`“${name}”`)
-  const priced = namesOf(ordered.filter((line) => !isFree(line)))
+function tellPrices(mover: Mover, ordered: readonly StockLine[], gifts: readonly StockLine[], id: string): void {
+  const { db, company } = mover
+  const agreed = db.all<{ place: number }>(
+    'select place from moved_part where company = :company and orders = :id and agreed = 1',
+    { company, id },
+  )
+  const places = new Set(agreed.map(({ place }) => place))
+  const namesOf = (lines: readonly StockLine[]) => [...new Set(lines.map(({ name }) => `“${name}”`))].join('、')
+  const isIn = (names: string, { name }: StockLine) => names.includes(`“${name}”`)
+  const priced = namesOf(ordered.filter(({ price }) => price !== 0))
   const alone = namesOf(gifts.filter((gift) => !isIn(priced, gift)))
-  const unlike = namesOf(ordered.filter((line) => line.isTyped && (line.price || !isIn(priced + alone, line))))
+  const unlike = namesOf(
+    ordered.filter((line, place) => places.has(place) && (line.price || !isIn(priced + alone, line))),
+  )
   if (unlike) mover.tell?.(`${unlike}的入库价与进货单不同，应付款仍按进货单计算`)
   if (alone) mover.tell?.(`${alone}按赠品入库，不计入进货单的数量`)
 }
@@ -147,25 +156,24 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
     refuse(`没有${direction > 0 ? '出库' : '入库'}权限，数量必须大于零`, 'no-permission')
   }
   const isSecret = !!trade && !seesMoney(mover.member, trade.kind)
-  const lines = counted.map((one, at): DeliveredLine => {
+  const lines = counted.map((one, at): StockLine => {
     const sent = form.orders_goods[at]!
     const price = toTenths(sent.goods_price)
-    const place = known.findIndex((line, place) => place === sent.orders_place && isSame(line, one))
-    const isOpened = sent.goods_price === undefined || sent.goods_price === sent.orders_price
-    // Its price may have been put right since the form was opened.
-    const isUntouched = isOpened || (place >= 0 && isWorth(known[place]!, one, times(price, one.count)))
+    // What nobody has changed costs what the document says by now.
+    const isOpened = trade?.kind === 'purchase' && sent.goods_price === sent.orders_price
     // Who may not see what goods are bought for leaves that open. As 0 it would make those that lie there cheaper, too.
     const isOpen = sent.goods_price === undefined && (trade?.kind === 'purchase' || !mayDo(mover.member, 'bid-price'))
-    const isPriced = !SOLD.includes(type) && !isOpen
-    if (price < 0 && (!trade || (isPriced && !isUntouched))) refuse(`“${one.name}”的成本价不能小于零`)
+    const isPriced = !SOLD.includes(type) && !isOpen && !isOpened && !(isSecret && price)
+    if (price < 0 && (!trade || isPriced)) refuse(`“${one.name}”的成本价不能小于零`)
     const picks = picksOf(sent, one)
     if (one.base * direction > 0) checkDates(one, picks)
     const { goods_img, goods_no, goods_spec, remark } = sent
     return {
-      ...{ ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark }, place },
+      ...{ ...one, ...picks, show: { goods_img, goods_no, goods_spec, remark } },
+      // Another article may have been typed over the one that stood there.
+      line: known.some((line) => line.id === sent.line_id && isSame(line, one)) ? sent.line_id : '',
+      ...(trade?.kind === 'purchase' && sent.goods_price !== undefined && { isFree: !price }),
       ...(isPriced && { price, worth: exactWorth(toTenths(sent.total_money), price, one) }),
-      isAsBought: isUntouched || (isSecret && price !== 0),
-      isTyped: !isUntouched && sent.orders_price !== undefined,
     }
   })
   const order = {
@@ -178,18 +186,16 @@ export function bookForm(mover: Mover, form: Form, direction: 1 | -1): string {
   if (!trade) return book(mover, { ...order, id: form.new_id, lines })
   const from = { kind: trade.kind, id: trade.id, no: trade.no }
   if (trade.kind !== 'purchase') return book(mover, { ...order, id: form.new_id, lines, source: from })
-  const { ordered, gifts } = layDelivery(lines, known)
+  const { ordered, gifts } = withoutGifts(lines, known)
   const id = form.new_id || newId()
   if (ordered.length || !gifts.length) {
-    const typed = ordered.map(({ price, isTyped, place }) => (price && isTyped ? place : null))
-    const data = { ...order.data, ...(typed.some((place) => place !== null) && { typed }) }
-    book(mover, { ...order, id, lines: ordered, data, source: from })
+    book(mover, { ...order, id, lines: ordered, source: from })
   }
   if (gifts.length) {
     const [own, given_with] = ordered.length ? ['', id] : [id, trade.id]
     book(mover, { ...order, id: own, lines: gifts, data: { ...order.data, given_with } })
   }
-  tellPrices(mover, ordered, gifts)
+  tellPrices(mover, ordered, gifts, id)
   return id
 }
 

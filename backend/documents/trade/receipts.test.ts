@@ -3,6 +3,10 @@ import { dice } from '../../../build/dice.ts'
 import { form, shopOf } from '../../shopTesting.ts'
 import { testBackend, type Person } from '../../testing.ts'
 
+const SEED = Number(process.env.SEED) || 1
+/** Thousands can be tried when a fault is looked for. */
+const SEEDS = Number(process.env.SEEDS) || 150
+
 test('stock is worth what its purchase says, in whatever order it comes, gets dearer and goes back', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
@@ -11,7 +15,7 @@ test('stock is worth what its purchase says, in whatever order it comes, gets de
   const [{ _id: warehouse_id }] = await shop.warehouses()
   const party = { supplier_id: await shop.supplier('粮油站') }
 
-  for (let seed = 1; seed <= 150; seed++) {
+  for (let seed = SEED; seed < SEED + SEEDS; seed++) {
     const { below: roll } = dice(seed * 7919)
     const price = () => (1 + roll(900)) / 10
     const goods = await shop.goods(`茶${seed}`)
@@ -48,7 +52,10 @@ test('stock is worth what its purchase says, in whatever order it comes, gets de
       const source = { stk_type: 2, rel_orders_type: 'purchase', rel_orders_id: ordersId }
       const data = { ...source, orders_date: Date.now(), warehouse_id }
       const reply = await who.call('stockv2/orders/intoOrders', {
-        data: { ...data, orders_goods: [{ ...line, ...prices, orders_place: place }] },
+        data: {
+          ...data,
+          orders_goods: [{ ...line, ...prices, ...(who === owner && { line_id: orders_goods[place].line_id }) }],
+        },
       })
       expect(reply).toMatchObject({ code: 0 })
       if (own !== goods_price) typed.push({ id: reply.data, place, count: line!.goods_cnt, price: own * 10 })
@@ -77,4 +84,4 @@ test('stock is worth what its purchase says, in whatever order it comes, gets de
       expect(Math.abs(value - worth - agreed()), `seed ${seed}, step ${step}`).toBeLessThan(3)
     }
   }
-})
+}, 600_000)

@@ -1,82 +1,33 @@
 import { part, toCount } from '../../exact.ts'
 import { book, findStock, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { groupBy, trades } from '../../shared.ts'
-import { PAID, TYPED } from '../../ledgers/progress.ts'
 import { leftSince } from '../../ledgers/since.ts'
 import { dearerBy } from '../../ledgers/worth.ts'
 import { arrivals } from './arrivals.ts'
 import type { StoredLine } from './lines.ts'
 import type { TradeRow } from './trade.ts'
 
-/** What has come in with one line of a stock order. */
+/** What has come in of a line, at its price, with one line of a stock order. */
 interface Receipt {
+  line: string
   orders: string
-  place: number
   warehouse: string
-  goods: string
-  combination: string
-  unit: string
   base: number
-  value: number
-  /** The line that it was booked for at a price of its own. */
-  meant: number | null
 }
 
 const keyOf = ({ goods, combination }: { goods: string; combination: string }) => `${goods}\n${combination}`
 
-/** What has come in of some lines, and what it is worth by their totals. */
-function arrived(lines: readonly StoredLine[]): { base: number; worth: number } {
-  const moved = lines.filter((line) => line.moved > 0)
-  return {
-    base: moved.reduce((all, line) => all + line.moved, 0),
-    worth: moved.reduce((all, line) => all + part(line.total, line.moved, line.base), 0),
-  }
-}
-
-/**
- * How much dearer each receipt of some goods has become. Bought at two prices, those have come with it that cost as much
- * as the line that was put right.
- */
-function dearerByReceipt(
-  lines: readonly StoredLine[],
-  before: readonly StoredLine[],
-  receipts: readonly Receipt[],
-  dearer: number,
-  placeOf: (line: StoredLine) => number,
-): Map<Receipt, number> {
-  const amounts = new Map<Receipt, number>()
-  const add = (receipt: Receipt, amount: number) => amounts.set(receipt, (amounts.get(receipt) ?? 0) + amount)
-  const left = new Map(receipts.map((receipt) => [receipt, receipt.base]))
-  let rest = dearer
-  for (const line of lines) {
-    const old = before.find(({ id }) => id === line.id)
-    if (!old || line.moved <= 0) continue
-    const more = part(line.total, line.moved, line.base) - part(old.total, line.moved, old.base)
-    const unlike = ({ base, value, unit, meant }: Receipt) =>
-      meant === null
-        ? (Math.abs(part(old.total, base, old.base) - value) <= 10 ? 1 : 3) + (unit === line.unit ? 0 : 1)
-        : meant === placeOf(line)
-          ? 0
-          : 5
-    let counted = 0
-    for (const receipt of [...receipts].sort((one, other) => unlike(one) - unlike(other))) {
-      const share = Math.min(left.get(receipt)!, line.moved - counted)
-      left.set(receipt, left.get(receipt)! - share)
-      // What was agreed on at the door stays: it may be the new price already.
-      if (receipt.meant === null)
-        add(receipt, part(more, counted + share, line.moved) - part(more, counted, line.moved))
-      counted += share
-    }
-    rest -= more
-  }
-  // Lines that have become one.
-  const all = receipts.reduce((sum, { base }) => sum + base, 0)
-  let counted = 0
-  for (const receipt of receipts) {
-    add(receipt, part(rest, counted + receipt.base, all) - part(rest, counted, all))
-    counted += receipt.base
-  }
-  return amounts
+/** How much dearer each receipt of a line has become. */
+function raisedBy(line: StoredLine, before: readonly StoredLine[], receipts: readonly Receipt[]): [Receipt, number][] {
+  const old = before.find(({ id }) => id === line.id)
+  let came = 0
+  return receipts.flatMap((receipt): [Receipt, number][] => {
+    if (!old || receipt.line !== line.id) return []
+    const worth = ({ total, base }: StoredLine) => part(total, came + receipt.base, base) - part(total, came, base)
+    const amount = worth(line) - worth(old)
+    came += receipt.base
+    return amount ? [[receipt, amount]] : []
+  })
 }
 
 interface Correction {
@@ -86,8 +37,6 @@ interface Correction {
   at: string
   lines: StockLine[]
   dearer: number[]
-  /** Of which line of the receipt each of them is. */
-  of: number[]
 }
 
 /** By how much what came with each order gets dearer. */
@@ -106,14 +55,15 @@ export function correctReceipts(
   after: readonly StoredLine[],
 ): void {
   const { db, company } = mover
+  // What was agreed on at the door stays: it may be the new price already.
   const receipts = db.all<Receipt>(
-    `select booked.id orders, place, move.warehouse, goods, combination, unit, base, ${PAID} value, ${TYPED} meant
-     from stock_order booked join stock_move move on move.company = booked.company and move.orders = booked.id
-     where booked.company = :company and booked.source = :id and booked.state = 1 and base > 0 and closed = 0
+    `select part.line, part.orders, move.warehouse, part.base
+     from trade_line line join moved_part part on part.company = line.company and part.line = line.id
+       join stock_move move on move.company = part.company and move.orders = part.orders and move.place = part.place
+     where line.company = :company and line.orders = :id and agreed = 0 and part.base > 0 and move.closed = 0
      order by move.id`,
     { company, id },
   )
-  const placeOf = (line: StoredLine) => after.indexOf(line)
   const corrections = new Map<string, Correction>()
   const corrected = new Set<string>()
   /** The receipts, and what has brought their goods on to other warehouses, or back. */
@@ -123,13 +73,7 @@ export function correctReceipts(
     keyOf,
   )
   for (const [key, own] of lines) {
-    const now = arrived(own)
-    const then = arrived(before.filter((line) => line.base > 0 && keyOf(line) === key))
-    if (!now.base) continue
-    const brought = receipts.filter((receipt) => keyOf(receipt) === key)
-    const amounts = [...dearerByReceipt(own, before, brought, now.worth - then.worth, placeOf)].filter(
-      ([, amount]) => amount,
-    )
+    const amounts = own.flatMap((line) => raisedBy(line, before, receipts))
     if (!amounts.length) continue
     const [line] = own as [StoredLine]
     corrected.add(key)
@@ -149,10 +93,9 @@ export function correctReceipts(
       place.booked += share
       for (const [at, amount] of share ? came : []) {
         const name = [receipt.orders, warehouse, at].join('\n')
-        const known = corrections.get(name) ?? { receipt: receipt.orders, warehouse, at, lines: [], dearer: [], of: [] }
+        const known = corrections.get(name) ?? { receipt: receipt.orders, warehouse, at, lines: [], dearer: [] }
         known.lines.push({ ...line, count: 0, base: 0, scale: 1000, dearer: share, show: { remark: '进价更正' } })
         known.dearer.push(amount)
-        known.of.push(receipt.place)
         corrections.set(name, known)
         // The first of them makes all dearer that lies there.
         share = 0
@@ -179,13 +122,13 @@ export function correctReceipts(
   }
   // Said of what has left by now, before the corrections are among its moves.
   const gone = leftSince(db, company, [...reached], true).filter((line) => corrected.has(keyOf(line)))
-  for (const { receipt: corrects, warehouse, at, lines: dearerLines, dearer, of } of corrections.values()) {
+  for (const { receipt: corrects, warehouse, at, lines: dearerLines, dearer } of corrections.values()) {
     book(mover, {
       type: trades.purchase.stockType,
       warehouse,
       lines: dearerLines,
       source: { kind: 'purchase', id, no },
-      data: { corrects, at, dearer, of, remark: '进价更正' },
+      data: { corrects, at, dearer, remark: '进价更正' },
       granted: true,
     })
   }

@@ -3,6 +3,7 @@ import { returnLines } from '../../../src/common/orders/lines.ts'
 import { ordersTotals, shareOff } from '../../../src/common/orders/totals.ts'
 import { form, shopOf } from '../../shopTesting.ts'
 import { nameReturned } from '../../ledgers/olderLines.ts'
+import { recount } from '../../ledgers/recount.ts'
 import { testBackend } from '../../testing.ts'
 
 /** Some of a unit that comes back, at another price if one was agreed on; nothing stands for all that is left. */
@@ -11,7 +12,8 @@ type Step = [count?: number, price?: number]
 describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
   const backend = testBackend()
   afterAll(() => backend[Symbol.dispose]())
-  const { call, ...shop } = shopOf(await backend.owner())
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
   const water = await shop.goods('矿泉水')
   const party = { store_id: await shop.store('王老板'), supplier_id: await shop.supplier('水厂') }
 
@@ -131,6 +133,7 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     db.run(`update trade_line set source_line = '' where orders in ${backs}`, { order })
     await call(`${side}v2/orders/listOrders`, {})
     nameReturned(db)
+    recount(db, owner.company)
     expect(await refunds()).toEqual([1, 3])
     expect(db.all(`select count, total from trade_line where orders in ${backs} order by place`, { order })).toEqual([
       { count: 1000, total: 10_000 },

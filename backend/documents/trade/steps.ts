@@ -43,6 +43,7 @@ function change(
 }
 
 interface LineRow {
+  id: string
   scale: number
   rest: number
   base: number
@@ -52,7 +53,7 @@ interface LineRow {
 }
 const linesOf = (db: Database, company: string, id: string): LineRow[] =>
   db.all(
-    'select scale, rest, base, count, total, data from trade_line where company = :company and orders = :id order by place',
+    'select id, scale, rest, base, count, total, data from trade_line where company = :company and orders = :id order by place',
     {
       company,
       id,
@@ -96,17 +97,16 @@ export function moveRest(mover: Mover, row: TradeRow, warehouse: string): void {
     storedLines(db, company, id),
   )
   const lines = counted.flatMap((line, place): StockLine[] => {
-    const { rest, base, total, data } = stored[place]!
+    const { id: own, rest, base, data } = stored[place]!
     if (!rest) return []
     if (line.trace) refuse(`“${line.name}”按序列号或批次管理，请在${goods}单中办理`)
     const { goods_img, goods_no, goods_spec, remark }: OrdersLine = JSON.parse(data)
     return [
       {
         ...line,
+        line: own,
         base: rest,
         count: part(line.count, rest, base),
-        // What was bought comes in at what it cost.
-        ...(kind === 'purchase' && { worth: Math.abs(part(total, rest, base)) }),
         show: { goods_img, goods_no, goods_spec, remark },
       },
     ]
@@ -191,7 +191,11 @@ export function remove(mover: Mover, row: TradeRow): void {
   })
   if (back) refuse(`单据${no}已有退货单${back.no}，请先删除退货单`)
   for (const order of receiptsOf(db, company, id)) unbook(mover, order)
-  db.run('delete from cleared_move where company = :company and trade = :id', { company, id })
+  db.run(
+    `delete from moved_part where company = :company
+       and line in (select id from trade_line where company = :company and orders = :id)`,
+    { company, id },
+  )
   forgetCleared(db, company, id)
   // Without its movements it stands in another state.
   change(mover, findTrade(db, company, row.kind, id), 'voided = :now')

@@ -31,9 +31,9 @@ test.each([
 test('whoever sees no prices counts the same goods once, also when they were bought at two; gifts say what they are', () => {
   const row = { goods_id: 'g', goods_unit: '箱', goods_price: '', remark: '' }
   const rows = [
-    { ...row, goods_cnt: 6, __max_goods_cnt: 6, orders_place: 0 },
-    { ...row, goods_cnt: 1, __max_goods_cnt: 1, orders_place: 1, remark: '赠品' },
-    { ...row, goods_cnt: 2, __max_goods_cnt: 2, orders_place: 2 },
+    { ...row, goods_cnt: 6, __max_goods_cnt: 6, line_id: 'a' },
+    { ...row, goods_cnt: 1, __max_goods_cnt: 1, line_id: 'b', remark: '赠品' },
+    { ...row, goods_cnt: 2, __max_goods_cnt: 2, line_id: 'c' },
   ]
   expect(joinAlike(rows)).toMatchObject([{ goods_cnt: 8, __max_goods_cnt: 8 }, rows[1]])
 })

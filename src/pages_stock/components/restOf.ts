@@ -53,7 +53,7 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
   const left = leftToMove(line)
   if (!left) return []
   const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type } = line
-  const { bn_list, sn_list } = line
+  const { line_id, bn_list, sn_list } = line
   // Serial numbers belong to pieces, and batches are left with some, whatever the document counts in.
   const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []
   const { goods_unit, size } = pickedIn(line, units)
@@ -63,6 +63,7 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
   const most = Math.abs(count)
   return [
     keepTotal({
+      line_id,
       ...{ goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, goods_unit, remark, trace_type },
       goods_cnt: count,
       goods_price: price,
@@ -84,17 +85,20 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
 
 const SUMS = ['goods_cnt', 'total_money', '__max_goods_cnt', '__own_cnt', '__own_money']
 /**
- * Lines that read the same are one for whoever counts what has come: of which of them it is, at a price that he may not
- * see, is for the books to know.
+ * Lines that read the same are one for whoever counts what has come. It names none of them: the first that has room is
+ * meant.
  */
 export function joinAlike(rows: readonly GoodsRow[]): GoodsRow[] {
   const joined = new Map<string, GoodsRow>()
   for (const row of rows) {
-    const looks = Object.entries(row).filter(([name]) => ![...SUMS, '__min_goods_cnt', 'orders_place'].includes(name))
+    const looks = Object.entries(row).filter(([name]) => ![...SUMS, '__min_goods_cnt', 'line_id'].includes(name))
     const key = JSON.stringify(looks)
     const same = joined.get(key)
     if (!same) joined.set(key, { ...row })
-    else for (const name of SUMS) same[name] = exact(same[name]).plus(exact(row[name])).toNumber()
+    else {
+      for (const name of SUMS) same[name] = exact(same[name]).plus(exact(row[name])).toNumber()
+      delete same.line_id
+    }
   }
   return [...joined.values()]
 }

@@ -36,9 +36,7 @@ export function sourceOrder(order: StockOrdersData, addLines: (lines: GoodsRow[]
 
   /** What a document has left to move. */
   async function left({ orders_goods = [] }: Orders): Promise<GoodsRow[]> {
-    const rests = orders_goods.map(async (line, orders_place) =>
-      (await restOf(line, trades[kindOf()].party)).map((row) => ({ ...row, orders_place })),
-    )
+    const rests = orders_goods.map((line) => restOf(line, trades[kindOf()].party))
     return joinAlike((await Promise.all(rests)).flat())
   }
 
