@@ -2,7 +2,7 @@ import { pictures, share, type Failure } from '@/host'
 import { log } from './log'
 
 /** What can be done with a picture on show. */
-const ACTIONS: Record<string, (address: string) => Promise<void>> = {
+const ACTIONS: Record<string, (address: string) => Promise<unknown>> = {
   发送给朋友: share.picture,
   保存图片: pictures.saveToAlbum,
 }

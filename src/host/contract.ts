@@ -92,7 +92,8 @@ export interface Pictures {
   }): Promise<string | undefined>
   compress(options: { path: string; width?: number; quality?: number }): Promise<string>
   info(path: string): Promise<{ width: number; height: number; source: CanvasImageSource }>
-  saveToAlbum(path: string): Promise<void>
+  /** Answers false where the system, or the host itself, tells where it is. */
+  saveToAlbum(path: string): Promise<boolean>
 }
 
 export interface Codes {

@@ -2,7 +2,9 @@ import type { PickedPicture, Pictures } from '../contract'
 import { messages } from '../messages/state'
 import { takeBack } from '../pages/stack'
 import type { Point, Size } from './cropping'
+import { device } from './device'
 import { showFullScreen } from './fullScreen'
+import { openSheetFor } from './shareSheet'
 
 type Part = Point & Size
 
@@ -24,6 +26,15 @@ export async function save(path: string): Promise<void> {
   link.href = path
   link.download = fileName(path)
   link.click()
+}
+
+/** iPhones keep downloads among the files: only their share sheet puts a picture into the album. */
+async function saveToAlbum(path: string): Promise<boolean> {
+  const isPhone = device.info().osName === 'ios'
+  if (isPhone && (await openSheetFor(path, fileName(path)))) return false
+  await save(path)
+  if (isPhone) messages.toast('图片已保存到“文件”')
+  return !isPhone
 }
 
 function loadImage(path: string): Promise<HTMLImageElement> {
@@ -156,5 +167,5 @@ export const pictures: Pictures = {
     return { width: image.naturalWidth, height: image.naturalHeight, source: image }
   },
 
-  saveToAlbum: save,
+  saveToAlbum,
 }

@@ -1,20 +1,8 @@
-import type { Failure, Share, ShareLink } from '../contract'
+import type { Share, ShareLink } from '../contract'
 import { messages } from '../messages/state'
 import { device } from './device'
 import { fileName } from './pictures'
-
-/** Opens the system's share sheet; answers false where there is none. */
-async function openSheet(content: ShareData): Promise<boolean> {
-  if (!navigator.share || (content.files && !navigator.canShare?.(content))) return false
-  try {
-    await navigator.share(content)
-    return true
-  } catch (error) {
-    if ((error as Error).name === 'AbortError') throw { message: 'share:fail cancel' } satisfies Failure
-    // Refused, for instance too long after the tap.
-    return false
-  }
-}
+import { openSheet, openSheetFor } from './shareSheet'
 
 /** The system's share sheet; where there is none, the link goes to the clipboard. */
 async function system({ title, link, summary }: ShareLink): Promise<void> {
@@ -31,9 +19,7 @@ async function system({ title, link, summary }: ShareLink): Promise<void> {
 
 /** The picture itself, else the link to it. */
 async function picture(path: string): Promise<void> {
-  const content = await (await fetch(path)).blob()
-  const file = new File([content], fileName(path), { type: content.type })
-  if (!(await openSheet({ files: [file] }))) await system({ title: '图片', link: path })
+  if (!(await openSheetFor(path, fileName(path)))) await system({ title: '图片', link: path })
 }
 
 /** A browser knows no cards of a chat app: the link opens the same page. */
