@@ -62,7 +62,7 @@ export type { CommandData, PrintData, PrintPanel, RenderData } from '../src/reco
 export type { OrderedGoods } from '../src/records/assistant.ts'
 export type { CourierTrace, Delivery } from '../src/records/deliver.ts'
 export type { Orders, OrdersData, OrdersFee, OrdersLine, OrdersParty, TradeKind } from '../src/records/orders.ts'
-export type { CategoryPrices, Goods, GoodsData, GoodsSku } from '../src/records/goods.ts'
+export type { CategoryPrices, Cents, Goods, GoodsData, GoodsSku } from '../src/records/goods.ts'
 export type { GoodsStock, SkuStock, StockStats, UnitStockStats, WarehouseStock } from '../src/records/stockGoods.ts'
 export type {
   CartLine,

@@ -13,6 +13,7 @@ import {
   specCombinations,
   summarizeSkus,
   validatForm,
+  type Cents,
   type GoodsData,
   type GoodsSku,
 } from '../shared.ts'
@@ -46,12 +47,12 @@ function matchSkus(after: GoodsData, before?: GoodsData): (GoodsSku | undefined)
   })
 }
 
-/** A purchase price that the caller does not see: the stored one, which follows the scale as long as it is linked. */
-function hiddenPrice(row: GoodsSku, stored: GoodsSku | undefined, before: GoodsData | undefined) {
+/** A purchase price that the caller does not see: the stored one, which follows that of a piece as long as it is linked. */
+function hiddenPrice(row: GoodsSku, stored: GoodsSku | undefined, before: GoodsData | undefined, typed: Cents) {
   const piece =
     (before && baseRowOf(before.sku_datas, stored ?? row, before.unit)?.bid_price) ?? before?.bid_price ?? ''
   const isLinked = !stored || stored.bid_price === scalePrice(piece, stored.scale)
-  return isLinked ? scalePrice(piece, row.scale) : stored.bid_price
+  return isLinked ? scalePrice(typed || piece, row.scale) : stored.bid_price
 }
 
 const unitOf = ({ unit_list }: GoodsData, name?: string) => unit_list.find(({ unit }) => unit === name)
@@ -177,8 +178,11 @@ export function saveGoods(
   const hidden = !mayDo(member, 'bid-price')
   for (const [index, row] of goods.sku_datas.entries()) {
     row.sku_id = stored[index]?.sku_id ?? newId()
-    // Who may not see purchase prices sends them empty. New rows cost what the goods did.
-    if (hidden && row.bid_price === '') row.bid_price = hiddenPrice(row, stored[index], before)
+    // Who may not see purchase prices sends them empty, or as many times the one that he has typed for a piece. New rows
+    // cost what the goods did.
+    const typed = (row.unit !== goods.unit && baseRowOf(goods.sku_datas, row, goods.unit)?.bid_price) || ''
+    const isUnseen = ['', scalePrice(typed, row.scale)].includes(row.bid_price)
+    if (hidden && isUnseen) row.bid_price = hiddenPrice(row, stored[index], before, typed)
     // Rows of a crate were once made with the code of the piece, which stands on the piece alone.
     const piece = row.scale > 1 && (before?.sku_datas ?? []).find(({ scale, name }) => scale === 1 && name === row.name)
     if (piece && piece.code === row.code && stored[index]?.code === row.code) row.code = ''

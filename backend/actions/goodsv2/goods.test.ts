@@ -198,6 +198,18 @@ test('purchase prices stay with those who may see them, also when others save', 
   })
   expect(await shop(backend.member(owner, 'goods-edit', 'bid-price')).get(id)).toMatchObject({ bid_price: 300 })
 
+  // A price that he types for a piece is that of its crates, unless a crate has its own.
+  const reprice = async (who: typeof clerk, prices: Record<string, number>) => {
+    const { sku_datas, ...data } = await who.get(id)
+    const rows = sku_datas.map((row: any) => ({ ...row, bid_price: prices[row.unit] }))
+    expect(await who.send({ ...data, sku_datas: rows }, id)).toMatchObject({ code: 0 })
+    return (await get(id)).sku_datas.map(({ bid_price }: any) => bid_price)
+  }
+  expect(await reprice(clerk, { 个: 310, 箱: 3720 })).toEqual([310, 3720])
+  expect(await reprice(shop(owner), { 个: 310, 箱: 3700 })).toEqual([310, 3700])
+  expect(await reprice(clerk, { 个: 300, 箱: 3600 })).toEqual([300, 3700])
+  expect(await reprice(shop(owner), { 个: 300, 箱: 3600 })).toEqual([300, 3600])
+
   // Rows that he makes anew cost what the goods did.
   const [piece, crate] = seen.sku_datas
   const colours = ['红', '蓝'].map((name) => ({ ...piece, sku_id: '', name, skus: [name] }))
