@@ -56,6 +56,16 @@ test('wheels pick a period, follow the length of the month and count a turn that
 
   await page.getByText('单位', { exact: true }).tap()
   await expect(page.locator('.van-picker-column:visible li')).toHaveText(['箱', '个', '听', '包'])
+  // Left while they run, the wheels show what they stand for when they come back.
+  await turn(page, 0, -2, true)
+  await page.locator('.van-overlay:visible').tap({ position: { x: 20, y: 20 } })
+  await expect(page.locator('.van-popup:visible')).toHaveCount(0)
+  await page.getByText('单位', { exact: true }).tap()
+  await expect(page.locator('.van-picker-column__item--selected:visible')).toHaveText('听')
+  const height = async (selector: string) => (await centre(page.locator(`${selector}:visible`))).y
+  const offset = async () =>
+    Math.abs((await height('.van-picker-column__item--selected')) - (await height('.van-picker__frame')))
+  await expect.poll(offset).toBeLessThan(8)
   await confirm(page)
   await expect(row(page, '单位')).toContainText('[2]')
 })

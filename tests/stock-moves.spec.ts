@@ -43,7 +43,7 @@ async function openShop(owner: Caller, server: { db: any }) {
     front: front!._id,
     back: back!._id,
     water: await addGoods(owner, { name: '矿泉水', ...price, unit_list: UNITS, cratePrice: '120' }),
-    milk: await addGoods(owner, { name: '鲜牛奶', ...price, trace_type: 2, bn_trace: true }),
+    milk: await addGoods(owner, { name: '鲜牛奶', ...price, trace_type: 2, bn_trace: true, bn_period: 21 }),
     phone: await addGoods(owner, { name: '老人手机', ...price, trace_type: 1, sn_trace: true }),
   }
 }
@@ -71,6 +71,7 @@ test('opening stock comes in with batches and serial numbers, and a sale takes t
   await cell(page, 0, 'goods_cnt').tap()
   await sheet(page).getByRole('button', { name: '确认' }).tap()
   await expect(sheet(page)).toContainText('批次入库')
+  await expect(sheet(page).getByPlaceholder('天数')).toHaveValue('21')
   await sheet(page).getByPlaceholder('填写批次号').fill('MILK-1')
   await sheet(page).getByPlaceholder('填写数量').fill('24')
   await sheet(page).getByRole('button', { name: '确认' }).tap()

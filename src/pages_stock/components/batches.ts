@@ -11,14 +11,17 @@ import { mostOf, scaleOf, type TracedLine } from './traced'
 const DAY = 86_400_000
 type Date = number | string | undefined
 
-/** A batch of today, good for a year. */
-export const newBatch = (): BatchPick => ({
-  bn: dayjs().format('YYYYMMDD'),
-  prod_date: Date.now(),
-  period_num: 365,
-  expire_date: Date.now() + 365 * DAY,
-  quantity: 1,
-})
+/** A batch of today, good for as long as its goods are, or for a year. */
+export function newBatch(period?: number | string): BatchPick {
+  const days = Number(period) || 365
+  return {
+    bn: dayjs().format('YYYYMMDD'),
+    prod_date: Date.now(),
+    period_num: days,
+    expire_date: Date.now() + days * DAY,
+    quantity: 1,
+  }
+}
 
 /** Made on 2024-01-01 and good for 30 days: until 2024-01-31. */
 export const expiryOf = ({ prod_date, period_num, expire_date }: BatchPick): Date =>

@@ -55,7 +55,8 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
   const { goods_id, goods_sku_id, goods_img, goods_no, goods_name, goods_spec, remark, trace_type } = line
   const { line_id, bn_list, sn_list } = line
   // Serial numbers belong to pieces, and batches are left with some, whatever the document counts in.
-  const units = trace_type && goods_id ? (await getGoods(goods_id, {})).data.unit_list : []
+  const goods = trace_type && goods_id ? (await getGoods(goods_id, {})).data : undefined
+  const units = goods?.unit_list ?? []
   const { goods_unit, size } = pickedIn(line, units)
   const count = piecesIn(size, left)
   const cost = costOf(line, party)
@@ -75,6 +76,7 @@ export async function restOf(line: OrdersLine, party: Trade['party']): Promise<G
       ...(size === 1 && line.unit_scale && { unit_scale: line.unit_scale }),
       ...(count < 0 && { reverse: true }),
       ...splitOf(units, goods_unit),
+      ...(goods?.bn_period && { __period: goods.bn_period }),
       ...(bn_list && { __sold: bn_list.map((batch) => ({ ...batch, goods: { unit_list: units } })) }),
       ...(sn_list?.length && { __soldNumbers: sn_list }),
       __max_goods_cnt: most,

@@ -59,9 +59,9 @@ export const changedGoods = ({ code, data }: { code?: string | number; data?: an
 /** From now on their lines follow them. */
 export async function readAgain(rows: readonly GoodsRow[], goods: readonly string[]): Promise<void> {
   for (const row of rows.filter(({ goods_id = '' }) => goods.includes(goods_id))) {
-    const { trace_type, unit_list } = (await getGoods(row.goods_id!)).data
+    const { trace_type, unit_list, bn_period } = (await getGoods(row.goods_id!)).data
     const scale = scaleOf(unit_list, row.goods_unit)
-    Object.assign(row, { trace_type, unit_scale: scale }, row.scale && { scale })
+    Object.assign(row, { trace_type, unit_scale: scale, __period: bn_period }, row.scale && { scale })
     if (trace_type) Object.assign(row, splitOf(unit_list, row.goods_unit))
   }
 }
@@ -99,10 +99,11 @@ export const fits = (way: TracedLine): boolean =>
     : isWhole(way, wantedOf(way))
 
 /** A picked line of goods with serial numbers counts in pieces, each has a number of its own; batches can be split. */
-export function inPieces(line: GoodsRow, { unit_list = [], unit }: SelectedGoods): GoodsRow {
+export function inPieces(line: GoodsRow, { unit_list = [], unit, bn_period }: SelectedGoods): GoodsRow {
   const scale = scaleOf(unit_list, unit)
-  if (!line.trace_type || scale === 1) return line
-  if (!isSerial(line.trace_type)) return { ...line, ...splitOf(unit_list, unit) }
+  if (!line.trace_type) return line
+  if (!isSerial(line.trace_type)) return { ...line, __period: bn_period, ...splitOf(unit_list, unit) }
+  if (scale === 1) return line
   const total_money = new Decimal(Number(line.goods_cnt)).times(Number(line.goods_price) || 0).toNumber()
   const goods_price = new Decimal(Number(line.goods_price)).div(scale).toDecimalPlaces(3).toNumber()
   // 40.00 for a box of 24 is no price that a piece can have: together they still cost that.
