@@ -922,10 +922,10 @@ test('before somebody leaves, his customers and open documents are counted, and 
 test('a visit in person is entered where its customer is, once the company wants that', async () => {
   const location = { longitude: 120, latitude: 30, name: '', address: '' }
   const store_id = await call('storev2/index/saveStore', { data: { name: '河坊街店', location } })
-  const visit = (metres: number, more: object = {}) => {
+  const visit = (metres: number, more: object = {}, logId = '') => {
     const here = { longitude: 120, latitude: 30 + metres / 111_000 }
     const data = { store_id, log_date: Date.now(), content: '送样品', location: here, ...more }
-    return call('storev2/bizLog/saveBizLogByVisit', { data })
+    return call('storev2/bizLog/saveBizLogByVisit', { data, logId })
   }
   await visit(160_000)
   const data = { enableDistance: true, distanceVal: 100 }
@@ -935,4 +935,17 @@ test('a visit in person is entered where its customer is, once the company wants
   await visit(90)
   await visit(160_000, { vistype: 2 })
   await visit(0, { location: '' })
+
+  // Customers move. A visit was where they were then, also when its words are put right afterwards.
+  const moved = { name: '河坊街店', location: { ...location, latitude: 31 } }
+  await call('storev2/index/saveStore', { storeId: store_id, data: moved })
+  const visits = async () => (await call('storev2/bizLog/listBizLog', { storeId: store_id })).data
+  const { _id } = (await visits()).find(
+    (entry: Record<string, any>) => entry.location && entry.location.latitude < 30.1,
+  )
+  const places = async () => (await visits()).map((entry: Record<string, any>) => entry.store_location.latitude).sort()
+  await visit(90, { content: '送样品两份' }, _id)
+  expect(await places()).toEqual([30, 30, 30, 30])
+  await visit(110_900, {}, _id)
+  expect(await places()).toEqual([30, 30, 30, 31])
 })

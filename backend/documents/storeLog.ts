@@ -125,14 +125,15 @@ function readEntry({ db, company }: Viewer, { store, member, amount, no, data, o
     { company, store, member },
   )!
   const name = constant.ORDERS_TYPES.find(({ type }) => type === row.log_type)?.name
+  const entry = JSON.parse(data)
   return {
     ...(name && { content: name + no, orders_id: row._id, orders_money: toCents(amount) }),
-    ...JSON.parse(data),
+    ...entry,
     ...row,
     log_date: orders_date,
     store_id: store,
     store_name: names.store,
-    store_location: JSON.parse(names.location ?? '""'),
+    store_location: entry.store_location || JSON.parse(names.location ?? '""'),
     create_uname: names.member ?? '',
   }
 }

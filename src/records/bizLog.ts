@@ -15,6 +15,7 @@ export interface BizLog {
   log_date: number
   store_id: string
   store_name: string
+  /** Where the customer was then. */
   store_location?: StoreLocation | ''
   /** 1 in person, 2 by telephone, 3 in a chat. */
   vistype?: number

@@ -22,6 +22,8 @@ const visit = object({
   location: z.union([z.literal(''), position]).default(''),
 })
 
+type Visited = z.infer<typeof visit> & { store: string; store_location?: object | '' }
+
 export const listBizLog = action({ access: 'member', input: logQuery, run: listLog })
 
 /** When a customer was last visited follows from his visits. */
@@ -57,7 +59,10 @@ export const saveBizLogByVisit = action({
     const old = logId && findVisit(context, logId)
     // An old one may be put right from anywhere.
     if (!old || old.vistype !== sent.vistype) checkDistance(context, sent)
-    const values = { company, store, log_date, data: JSON.stringify(data) }
+    // Shops move: a visit was made where this one was then.
+    const isThere = old && old.store === store && JSON.stringify(old.location) === JSON.stringify(data.location)
+    const store_location = (isThere && old.store_location) || findStore(db, company, store).location
+    const values = { company, store, log_date, data: JSON.stringify({ ...data, store_location }) }
     if (old) {
       db.run(
         'update visit set store = :store, log_date = :log_date, data = :data where company = :company and id = :logId',
@@ -75,14 +80,14 @@ export const saveBizLogByVisit = action({
   },
 })
 
-function findVisit(context: Context, logId: string): { store: string; vistype: number } {
+function findVisit(context: Context, logId: string): Visited {
   const { db, company } = context
   const { condition, values } = ofSeenStores(context)
-  const visit = db.one<{ store: string; vistype: number }>(
-    `select store, data ->> '$.vistype' vistype from visit where company = :company and id = :logId and ${condition}`,
+  const found = db.one<{ store: string; data: string }>(
+    `select store, data from visit where company = :company and id = :logId and ${condition}`,
     { ...values, company, logId },
   )
-  return visit ?? refuse('该拜访记录已删除')
+  return found ? { ...JSON.parse(found.data), store: found.store } : refuse('该拜访记录已删除')
 }
 
 export const deleteBizLog = action({
