@@ -315,9 +315,9 @@ test('arrears, months, receipts and net assets agree with the documents', async 
     { biz_name: '李老板', unsettle_amount: 0 },
   ])
   expect(await call('finance/settle/getBizSettleStatsData', { bizType: 1, filterZero: true, ...period })).toEqual({
-    total_amount: 15_000,
-    total_count: 2,
-    settled_amount: 7000,
+    total_amount: 18_000,
+    total_count: 3,
+    settled_amount: 10_000,
     unsettle_amount: 8000,
   })
   expect(await call('salesv2/report/listSalesDateData', { storeId: biz_id, ...period })).toMatchObject([

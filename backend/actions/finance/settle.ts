@@ -26,7 +26,8 @@ export const listBizSettleStatsData = action({ ...stats, run: rowsOf })
 
 export const getBizSettleStatsData = action({
   ...stats,
-  run: (context, query) => settleTotals(rowsOf(context, query)),
+  // Who has paid his last debt has still paid it.
+  run: (context, query) => settleTotals(rowsOf(context, { ...query, filterZero: false })),
 })
 
 export const listOrders = action({ access: 'member', input: settlementsQuery, run: listSettlements })
