@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { dates, daysOf } from './period.ts'
+import { object } from './input.ts'
+import { dates, daysOf, period } from './period.ts'
 
 const at = (text: string) => new Date(`${text}+08:00`).getTime()
 
@@ -12,4 +13,10 @@ test.each([
   const period = { startDay: at('2027-01-01T00:00:00'), endDay: at(end) }
   expect(dates(period).parameters.beforeDay).toBe(at(before))
   expect(daysOf(period)).toEqual({ from: 20270101, to: last })
+})
+
+test('what is no time is refused, not taken for the year 1970', () => {
+  const isTaken = (startDay: unknown) => object(period).safeParse({ startDay }).success
+  expect([undefined, '', 0, 1_800_000_000_000, '1800000000000'].filter(isTaken)).toHaveLength(5)
+  expect([[], [1_800_000_000_000], true, {}, 'x'].filter(isTaken)).toEqual([])
 })

@@ -2,7 +2,9 @@ import { z } from 'zod'
 import { dayOf } from './exact.ts'
 import { time } from './input.ts'
 
-const limit = z.preprocess((value) => value || 0, time)
+// As numbers an empty list is 0 and "true" is 1: the reply would be that to another question.
+const isTime = (value: unknown): boolean => typeof value === 'number' || typeof value === 'string'
+const limit = z.preprocess((value) => (!value ? 0 : isTime(value) ? value : NaN), time)
 /** The days that a list or report asks for; a missing one sets no limit. */
 export const period = { startDay: limit, endDay: limit }
 export type Period = z.infer<z.ZodObject<typeof period>>
