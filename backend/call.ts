@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { z } from 'zod'
-import { findMember, hasWork, mayDo, type Member } from './accounts/members.ts'
+import { findMember, hasWork, markOf, mayDo, type Member } from './accounts/members.ts'
 import { findSession, isLive } from './accounts/sessions.ts'
 import { findShop, isOpenShop, type Shop } from './accounts/shops.ts'
 import { KeptRefusal, type Access, type Action, type Context } from './action.ts'
@@ -34,7 +34,10 @@ export interface Reply {
   body: Record<string, any>
   /** When the session has been given more time. */
   ends?: number
+  /** Changes with what the caller may do in his company: his phone then reads his rights again. */
+  rights?: string
 }
+type Outcome = Omit<Reply, 'ends'>
 
 const DAY = 86_400_000
 const TOKEN_REPLY_LIFETIME = 600_000
@@ -100,7 +103,7 @@ export function callActions({
   removeFile = async () => {},
   readOwn = async () => undefined,
 }: CallOptions) {
-  const running = new Map<string, Promise<Record<string, any>>>()
+  const running = new Map<string, Promise<Outcome>>()
   /** Replies that carry a login token never reach the disk. By their id alone: a repeat may come with the new token. */
   const tokenReplies = new Map<string, { body: Record<string, any>; time: number }>()
 
@@ -175,7 +178,7 @@ export function callActions({
     return isOpenShop(operator().openShops, shop.id) ? shop : refuse('该店铺暂未营业', 'shop-closed')
   }
 
-  async function perform(definition: Action, request: CallRequest, account: string, now: number) {
+  async function perform(definition: Action, request: CallRequest, account: string, now: number): Promise<Outcome> {
     const { data = {}, companyId, spsId } = request.envelope
     const member = admit(definition.access, String(companyId ?? ''), account)
     const shop = definition.buyers ? openShop(spsId) : undefined
@@ -232,7 +235,7 @@ export function callActions({
     messages.forEach(send)
     // An unnamed file does no harm: its removal may fail.
     for (const path of goneFiles) removeFile(path).catch((error) => console.warn('file', path, error))
-    return body
+    return { body, ...(member && { rights: markOf(member) }) }
   }
 
   return async function call(request: CallRequest): Promise<Reply> {
@@ -249,7 +252,7 @@ export function callActions({
       const account = isLive(session) ? session.account : ''
       if (isLive(session)) ends = session.renewed
       if (!definition.writes || !request.requestId)
-        return { body: await perform(definition, request, account, now), ends }
+        return { ...(await perform(definition, request, account, now)), ends }
 
       const known = stored(account, request.requestId, now)
       if (known) return { body: known, ends }
@@ -260,7 +263,7 @@ export function callActions({
         first = perform(definition, request, account, now).finally(() => running.delete(key))
         running.set(key, first)
       }
-      return { body: await first, ends }
+      return { ...(await first), ends }
     } catch (error) {
       if (error instanceof Refusal) return { body: failure(error.code, error.message, error.data), ends }
       // Secrets are masked by the names of their fields, which a bare text does not have.

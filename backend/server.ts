@@ -121,7 +121,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     // Stored addresses carry no host, so that they survive a new port or network.
     const envelope = readEnvelope((await context.req.text()).replaceAll(own, STORED))
     if (!envelope) return context.json({ code: 'bad-data', message: '提交的数据有误' }, 400)
-    const { body, ends } = await call({
+    const { body, ends, rights } = await call({
       name: context.req.param('name'),
       envelope,
       token: tokenOf(context),
@@ -131,6 +131,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       address: clientOf(context),
     })
     if (ends) context.header('x-session-ends', String(ends))
+    if (rights) context.header('x-rights', rights)
     context.header('content-type', 'application/json; charset=utf-8')
     return context.body(JSON.stringify(body).replaceAll(STORED, own))
   })

@@ -7,6 +7,7 @@ export {
   giveWork,
   PermissionCatalog,
   purchaseMoney,
+  readsStockOrders,
   UnlistedPermissions,
   type PermissionCode,
 } from '../src/common/permissions.ts'

@@ -175,6 +175,34 @@ test('whoever is disabled in the middle of an order keeps none of it on his phon
   expect(await draft()).toBeNull()
 })
 
+test('a right that was just given counts with the next tap, and every box leads to its page', async ({
+  page,
+  server,
+}) => {
+  const owner = await makeOwner(server)
+  const username = `c${owner.username}`
+  const clerk = await signUp(server.db, { username, password: 'journey-1', nickname: '' })
+  joinCompany(server, owner.company, username, ['goods-query'])
+  await login(page, server, username)
+  await expect(tiles(page)).toHaveText(['商品管理', '联系客服'])
+  const grants = ['goods-query', 'sales-manage', 'sales-profit-report', 'stock-manage', 'stock-orders']
+  server.db.run('update member set grants = :grants where account = :account', {
+    account: clerk.account,
+    grants: JSON.stringify(grants),
+  })
+  await tiles(page).getByText('商品管理').tap()
+  await page.goBack()
+  await expect(tiles(page)).toHaveText(['销售管理', '商品管理', '库存管理', '联系客服'])
+  await tiles(page).getByText('销售管理').tap()
+  await button(page, '利润报表').tap()
+  await expect(top(page).locator('.figure-grid').first()).toContainText('--')
+  await page.goBack()
+  await page.goBack()
+  await tiles(page).getByText('库存管理').tap()
+  await button(page, '出入库单').tap()
+  await expect(top(page).getByText('暂无')).toBeVisible()
+})
+
 test('an owner signs, tells where he is, lets an office computer in, renames his company and starts afresh', async ({
   page,
   context,

@@ -1,6 +1,6 @@
 import type { Database } from '../database/index.ts'
 import { refuse } from '../refuse.ts'
-import { findMember } from './members.ts'
+import { findMember, markOf } from './members.ts'
 
 /** A company as one of its members sees it; nothing when he is no enabled member. */
 export function companyInfo(db: Database, company: string, account: string) {
@@ -21,6 +21,7 @@ export function companyInfo(db: Database, company: string, account: string) {
     role_ids: member.roleIds,
     role_name: member.roleName,
     permissions: member.permissions,
+    rights: markOf(member),
     app_mode: row.app_mode,
   }
 }

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import type { Database } from '../database/index.ts'
 import { ADMINISTRATOR, entryOf, giveWork, type PermissionCode } from '../shared.ts'
 
@@ -82,6 +83,13 @@ export function findMember(db: Database, company: string, account: string): Memb
     isAdmin: isCreator || roleIds.includes(ADMINISTRATOR),
   }
 }
+
+/** A short mark that changes with what a member may do. */
+export const markOf = ({ isAdmin, roleIds, permissions }: Member): string =>
+  createHash('sha256')
+    .update(JSON.stringify([isAdmin, roleIds, permissions]))
+    .digest('base64url')
+    .slice(0, 12)
 
 /** Whether somebody has given a member anything to do. Until then the company is none of his business. */
 export const hasWork = ({ isAdmin, roleIds, permissions }: Member): boolean => isAdmin || giveWork(roleIds, permissions)

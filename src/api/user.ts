@@ -5,12 +5,13 @@ import type { AddressForm, UserAddress } from '@/records/shop'
 export const getUserLoginInfo = () => get<{ userInfo?: UserInfo; companyInfo?: CompanyInfo }>('user/getUserLoginInfo')
 export const getUserInfo = () => get<UserInfo>('user/getUserInfo')
 export const updateUserInfo = (data: Partial<UserInfo>) => post<{ updated: number }>('user/updateUserInfo', data)
-export const getUserCompany = (companyId: string, setDefault?: boolean) =>
+/** Asked again by itself, it tells nobody of a dead line. */
+export const getUserCompany = (companyId: string, setDefault?: boolean, isQuiet = false) =>
   get<CompanyInfo>(
     'user/getUserCompany',
     { companyId, ...(setDefault && { setDefault }) },
     // A switch holds the whole app: it had better fail soon.
-    { retry: setDefault ? 0 : undefined },
+    { retry: setDefault || isQuiet ? 0 : undefined, ...(isQuiet && { until: AbortSignal.abort() }) },
   )
 export const getUserCompanys = () => get<Pick<CompanyInfo, '_id' | 'name' | 'role_name'>[]>('user/getUserCompanys')
 

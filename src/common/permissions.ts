@@ -582,6 +582,7 @@ export const RolePresets = {
       'sales-orders-query',
       'sales-orders-query-all',
       'sales-orders-outstock',
+      'sales-orders-print',
       'sales-refund-query',
       'sales-refund-query-all',
       'sales-refund-intostock',
@@ -593,6 +594,7 @@ export const RolePresets = {
       'stock-manage',
       'stock-query',
       'stock-into',
+      'stock-out',
       'stock-stream',
       'stock-warehouse',
       'stock-invetak',
@@ -687,6 +689,9 @@ export const UnlistedPermissions = [
 ] as const
 
 export type PermissionCode = (typeof PermissionCatalog)[number]['code'] | (typeof UnlistedPermissions)[number]
+
+/** Reads the orders by which goods have come and gone: one code has a box, the other comes with a ready-made role. */
+export const readsStockOrders: PermissionCode[] = ['stock-orders', 'stock-stream']
 
 /** Knows what purchases cost: sees purchase prices, or buys and pays. Salesmen collect money and charge returns off, too. */
 export const purchaseMoney: PermissionCode[] = [

@@ -230,7 +230,8 @@ export interface CallOptions {
 }
 
 export interface Cloud {
-  call(name: string, envelope: unknown, options?: CallOptions): Promise<{ result: CloudResult }>
+  /** `rights` changes with what the caller may do in his company. */
+  call(name: string, envelope: unknown, options?: CallOptions): Promise<{ result: CloudResult; rights?: string }>
   upload(file: { path: string; cloudPath: string }): Promise<{ fileID: string }>
   session(): { expires: number }
   /** Takes the login off the phone. */

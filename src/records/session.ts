@@ -23,6 +23,8 @@ export interface CompanyInfo {
   role_ids: string[]
   role_name?: string
   permissions: string[]
+  /** Changes with all of these. */
+  rights?: string
   app_mode: AppMode
 }
 

@@ -3,8 +3,9 @@ import { anyMove } from '../../documents/rights.ts'
 import { bookForm, deleteStockOrder, whatHasLeft, stockForm } from '../../documents/stock/orders.ts'
 import { id, list, object } from '../../input.ts'
 import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stock/list.ts'
+import { readsStockOrders } from '../../shared.ts'
 
-export const listOrders = action({ access: 'stock-stream', input: stockOrdersQuery, run: listStockOrders })
+export const listOrders = action({ access: readsStockOrders, input: stockOrdersQuery, run: listStockOrders })
 export const getOrders = action({
   access: 'member',
   input: object({ ordersId: id }),

@@ -204,13 +204,14 @@ test('goods that came back count once: beside a gift of the same goods, and afte
   expect(await stock()).toBe(93)
 })
 
-test('the ready-made storekeeper sends what was sold, in parts as well, and takes out nothing else', async () => {
+test('who may only send what was sold does it in parts as well, and takes out nothing else', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
   const { call, ...shop } = shopOf(owner)
   const [{ _id: warehouse_id }] = await shop.warehouses()
   const water = await shop.goods('矿泉水')
-  const keeper = shopOf(backend.member(owner, ...RolePresets.warehouse.codes))
+  const codes = RolePresets.warehouse.codes.filter((code) => code !== 'stock-out')
+  const keeper = shopOf(backend.member(owner, ...codes))
   const into = form([{ goods: water, count: 10, price: 1 }], { warehouse_id }, { stk_type: 9 })
   await keeper.call('stockv2/orders/intoOrders', { data: into })
   const sold = { data: form([{ goods: water, count: 5, price: 10 }], { store_id: await shop.store('王老板') }) }

@@ -15,6 +15,8 @@ export { errorRegistry } from './errorRegistry'
 export const COMPANY_LOST = 'company-lost'
 /** Heard when the backend refuses what the phone had offered: the user's rights are others by now. */
 export const RIGHTS_REFUSED = 'rights-refused'
+/** Heard with every answer that tells the mark of the user's rights, and of which company. */
+export const RIGHTS_TOLD = 'rights-told'
 
 export interface ApiReply<T = any> {
   code: number | string
@@ -100,8 +102,9 @@ export async function request(options: RequestOptions): Promise<ApiReply> {
     pages.barLoading(true)
     answered = false
     try {
-      const { result } = await cloud.call(target, envelope, { requestId: call.id, earlier: call.earlier })
+      const { result, rights } = await cloud.call(target, envelope, { requestId: call.id, earlier: call.earlier })
       answered = true
+      if (rights) events.emit(RIGHTS_TOLD, { rights, company: envelope.companyId })
       if (config.debug) log('log', `${target}/${options.url}`, result)
       const reply = normalise(result)
       if (reply.code !== 0 && reply.code !== '') throw reply

@@ -27,7 +27,7 @@ async function post(path: string, body: BodyInit, headers: Record<string, string
     const result = await response.json()
     const ends = Number(response.headers.get('x-session-ends'))
     if (ends && storage.get(TOKEN)) keepSession(ends)
-    return result
+    return { result, rights: response.headers.get('x-rights') ?? '' }
   } catch (error) {
     console.warn(path, error)
     throw {
@@ -45,13 +45,13 @@ export const cloud: Cloud = {
       'x-request-id': requestId,
       ...(earlier.length && { 'x-earlier-requests': earlier.join() }),
     }
-    const result = await post(`/call/${name}`, JSON.stringify(envelope), headers)
+    const { result, rights } = await post(`/call/${name}`, JSON.stringify(envelope), headers)
     if (result.token && result.ends) keepSession(result.ends, result.token)
-    return { result }
+    return { result, rights }
   },
   async upload({ path, cloudPath }) {
     const content = await (await fetch(path)).blob()
-    const result = await post('/upload/' + cloudPath.split('/').map(encodeURIComponent).join('/'), content, {})
+    const { result } = await post('/upload/' + cloudPath.split('/').map(encodeURIComponent).join('/'), content, {})
     if (!result.fileID) throw { message: result.message || '上传文件失败', code: result.code }
     return result
   },

@@ -97,9 +97,9 @@ export const useUser = defineStore('user', () => {
     }
   }
 
-  async function updateCompanyInfo() {
+  async function updateCompanyInfo(isQuiet = false) {
     const current = sameSession()
-    const { data } = await api.getUserCompany(companyId.value)
+    const { data } = await api.getUserCompany(companyId.value, false, isQuiet)
     if (current()) setCompanyInfo({ data })
     return true
   }

@@ -1,4 +1,4 @@
-import type { PermissionCode } from '@/common/permissions'
+import { readsStockOrders, type PermissionCode } from '@/common/permissions'
 import { routes } from '@/common/routes'
 import type { Tile } from '@/components/kit/aux-tiles/aux-tiles.vue'
 
@@ -58,7 +58,7 @@ export const sections: Section[] = [
       tile('stock', '商品库存', 'stock', stock.goodsList, 'stock-query'),
       tile('stock', '单品库存', 'stock-sku', stock.goodsSkuList, 'stock-query'),
       tile('stock', '库存预警', 'stock-warning', stock.warningList, 'stock-warning'),
-      tile('stock', '出入库单', 'stock-orders', stock.ordersList, 'stock-stream'),
+      tile('stock', '出入库单', 'stock-orders', stock.ordersList, readsStockOrders),
       tile('stock', '其他入库', 'stock-in', stock.stockInto, 'stock-into'),
       tile('stock', '其他出库', 'stock-out', stock.stockOut, 'stock-out'),
       tile('stock', '库存调拨', 'stock-transfer', stock.transferList, 'stock-transfer'),
