@@ -205,6 +205,11 @@ test("a printer of a maker's cloud is added, prints an order once, and says what
     await page.getByRole('listitem').filter({ hasText: kind }).tap()
     await expect(page.locator('.print-settings').getByText(template)).toBeVisible()
   }
+  // Labels may lie in the box's other printer.
+  await expect(page.locator('.print-settings')).toContainText('LQ-630')
+  await page.locator('.print-settings').getByText('打印设备').tap()
+  await sheet.getByText('GP-80').tap()
+  await expect(page.locator('.print-settings')).toContainText('小票x58mmV2')
   await shown(page).getByText('打印方式').tap()
   await page.getByRole('listitem').filter({ hasText: '飞鹅云打印' }).getByRole('button').tap()
   await page.getByText('删 除').tap()

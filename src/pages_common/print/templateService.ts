@@ -11,7 +11,7 @@ import { oldTemplate } from '@/paper/old/oldTemplate'
 import { PrinterTemplate } from '@/paper/template'
 import type { OrdersType } from '@/records/orders'
 import type { PrintData, PrintPanel, RenderData } from '@/records/print'
-import type { StoredTemplate } from '@/records/printer'
+import type { Printer, StoredTemplate } from '@/records/printer'
 import { catalogueOf, isFor } from './languages'
 import { printPictures } from './printPictures'
 import { sheetPictures } from './sheets'
@@ -54,9 +54,11 @@ const itemOf = ({ _id, name, type, data, group = '默认', company_id }: StoredT
 const fail = (text: string): never => {
   throw new Error(text)
 }
-/** By kind of document, and by kind of document and printer: "sales", "sales@bluetooth". */
+/** By kind of document and printer, "sales@960123"; by kind alone what was chosen before there was a printer. */
 const remembered = (): Record<string, Template> => storage.get(REMEMBERED) || {}
-const placeOf = (ordersType: OrdersType, printerType = ''): string => `${ordersType}@${printerType}`
+/** Each printer of a box or a computer is one of its own: labels may lie in the next. */
+const placeOf = (ordersType: OrdersType, { deviceId }: Partial<Printer>): string =>
+  deviceId ? `${ordersType}@${deviceId}` : ordersType
 
 /** Knows where templates live, and what a template makes of a document. */
 export const printTemplateService = {
@@ -79,24 +81,27 @@ export const printTemplateService = {
     return ordersType === 'payment' ? { ...receipt, templateId: 'x58mmPayment' } : undefined
   },
 
-  /** What this kind of document was last printed with on this kind of printer, else on any. */
-  getLocalTemplate(ordersType: OrdersType, printerType = ''): Template {
+  /** What this kind of document was last printed with on this printer. */
+  getLocalTemplate(ordersType: OrdersType, printer: Partial<Printer>): Template {
     const known = remembered()
     const { getDefaultTemplate } = printTemplateService
     return {
       ...{ templateId: 'x58mmV2', templateName: '小票x58mmV2', templateType: 'ticket' },
-      ...(known[placeOf(ordersType, printerType)] ??
+      ...(known[placeOf(ordersType, printer)] ??
         known[ordersType] ??
-        getDefaultTemplate(ordersType, printerType) ??
+        getDefaultTemplate(ordersType, printer.type) ??
         getDefaultTemplate(ordersType)),
     }
   },
   /** Without its pages: an administrator may change them, and everybody's next print is to have them. */
-  setLocalTemplate(ordersType: OrdersType, { templateData: _, ...template }: Template, printerType = ''): void {
-    storage.set(REMEMBERED, {
-      ...remembered(),
-      ...{ [ordersType]: template, [placeOf(ordersType, printerType)]: template },
-    })
+  setLocalTemplate(
+    ordersType: OrdersType,
+    { templateData: _, ...template }: Template,
+    printer: Partial<Printer>,
+  ): void {
+    // What was chosen without a printer belongs to the first one.
+    const { [ordersType]: __, ...known } = remembered()
+    storage.set(REMEMBERED, { ...known, [placeOf(ordersType, printer)]: template })
   },
   /** What has been deleted is looked for no more. */
   forgetTemplate(id: string): void {

@@ -12,8 +12,14 @@ import { usePrintSet } from './printSet'
 import { useTheme } from './theme'
 import { routes } from '@/common/routes'
 
-/** What one company has left on the phone: its style, remembered templates, and the codes of an open order. */
-const COMPANY_KEYS = ['app-mode-type', 'app-print-template', 'sales-orders-local', 'sales-orders-identifys']
+/** What one company has left on the phone: its style, how it prints, and the codes of an open order. */
+const COMPANY_KEYS = [
+  'app-mode-type',
+  'app-print-template',
+  'app-printer-devices',
+  'sales-orders-local',
+  'sales-orders-identifys',
+]
 
 export const useApp = defineStore('app', () => {
   const appTheme = ref<InterfaceStyle>(device.info().theme || 'auto')
