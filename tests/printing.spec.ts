@@ -88,6 +88,9 @@ test('an administrator changes a template by tapping on it, and the next print h
   const change = async (text: string) => {
     for (const _ of ['choose', 'open']) await editor.locator('.printer-line', { hasText: text }).first().tap()
     await expect(sheet).toBeVisible()
+    // What is edited stays in sight above its form.
+    const boxes = () => Promise.all([editor.locator('.is-selected').first(), sheet].map((each) => each.boundingBox()))
+    await expect.poll(async () => (([edited, form]) => edited!.y + edited!.height <= form!.y)(await boxes())).toBe(true)
   }
   await change('合计：58.05')
   await sheet.getByLabel('元素标题').fill('总计')
@@ -210,6 +213,14 @@ test("a printer of a maker's cloud is added, prints an order once, and says what
   await page.locator('.print-settings').getByText('打印设备').tap()
   await sheet.getByText('GP-80').tap()
   await expect(page.locator('.print-settings')).toContainText('小票x58mmV2')
+
+  await page.locator('.print-settings').getByText('小票x58mmV2').tap()
+  await sheet.getByText('货单').tap()
+  await sheet.getByText('A4(标准)').tap()
+  await button(page, '确定').tap()
+  await page.locator('.print-preview .printer-page:has(img)').tap()
+  await expect(page.locator('.van-image-preview img')).toBeVisible()
+  await page.goBack()
   await shown(page).getByText('打印方式').tap()
   await page.getByRole('listitem').filter({ hasText: '飞鹅云打印' }).getByRole('button').tap()
   await page.getByText('删 除').tap()
