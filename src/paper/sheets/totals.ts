@@ -44,7 +44,7 @@ interface Said {
   texts: string[]
   /** The text as it has been broken already. */
   lines?: string[]
-  /** At the end of the text's room. */
+  /** At the end of the last line. */
   more?: string[]
   /** Under the column of money. */
   sum?: string
@@ -61,12 +61,12 @@ export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said)
   const money = sum === undefined ? undefined : columns.find(({ name }) => name === 'total_money')
   const end = money?.left ?? width
   const room = end - first!.width - 2 * padding
-  const all = [...texts, ...more].join(GAP)
-  const isBeside = widthOf(all, size) < room
   const lines = said.lines ?? inLines(texts, room, size)
+  const isBeside = widthOf([...lines.slice(-1), ...more].join(GAP), size) < room
   const below = isBeside ? [] : inLines(more, room, size)
   const height = rowHeight(paper, lines.length + below.length)
   const above = (paper.row - paper.line) / 2
+  const top = px(above + paper.line * (lines.length - 1))
   const node = rowOf(paper, height, [
     { width: first!.width, lines: [lineOf(label, BOLD)], css: { paddingRight: '0px' } },
     {
@@ -76,7 +76,7 @@ export function sumRow(paper: Paper, columns: readonly LaidColumn[], said: Said)
         ...lines.map((line) => lineOf(line, css)),
         ...below.map((line) => lineOf(line, { textAlign: 'right' })),
         ...(isBeside && more.length
-          ? [box({ position: 'absolute', top: px(above), right: px(padding) }, [lineOf(more.join(GAP))])]
+          ? [box({ position: 'absolute', top, right: px(padding) }, [lineOf(more.join(GAP))])]
           : []),
       ],
     },
