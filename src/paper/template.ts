@@ -1,6 +1,7 @@
 import { entryOf } from '@/common/entryOf'
 import type { PrintData, PrintPanel, RenderData } from '@/records/print'
 import { printFormatters } from './formatters'
+import { onPaper } from './limits'
 import { CpclPanelTemplate, TsplPanelTemplate } from './panels/dots'
 import { EscPanelTemplate } from './panels/esc'
 import { YmHtmlPanelTemplate } from './panels/html'
@@ -24,14 +25,6 @@ interface Options {
   pictures?: PictureReader
 }
 
-/** Formatters may be functions, which no ordinary copy takes along. */
-const copyOf = <T>(value: T): T =>
-  Array.isArray(value)
-    ? (value.map(copyOf) as T)
-    : value && typeof value === 'object'
-      ? (Object.fromEntries(Object.entries(value).map(([key, part]) => [key, copyOf(part)])) as T)
-      : value
-
 /** What a template makes of documents: the commands of a printer, and the same to look at. */
 export class PrinterTemplate {
   /** As they were handed in: what laying out writes stays out of them. */
@@ -44,7 +37,7 @@ export class PrinterTemplate {
   }
 
   addPanel(panel: PrintPanel): Panel {
-    const own = copyOf(panel)
+    const own = onPaper(panel)
     const made = this.make(own)
     this.panels.push(own)
     return made
@@ -59,7 +52,7 @@ export class PrinterTemplate {
   async getData(documents: PrintData | readonly PrintData[]): Promise<RenderData[]> {
     const pages: RenderData[] = []
     for (const data of [documents].flat() as PrintData[]) {
-      for (const panel of this.panels) pages.push(await this.make(copyOf(panel)).getData(data))
+      for (const panel of this.panels) pages.push(await this.make(onPaper(panel)).getData(data))
     }
     return pages
   }

@@ -11,7 +11,14 @@ test('a template belongs to the company whose administrator has saved it', async
     const envelope = { action: `template/${action}`, data, companyId }
     return (await backend.call({ name: 'tessel-printer', envelope, token, requestId: '' })).body
   }
-  const panel = { cmdType: 'esc', elements: [{ type: 'text', text: '宏达' }] }
+  const panel = {
+    cmdType: 'esc',
+    maxCharLine: 32,
+    elements: [
+      { type: 'table', columns: [] },
+      { type: 'text', text: '宏达' },
+    ],
+  }
   const form = { templateType: 'ticket', templateName: '小票', ordersType: ['sales'], printerType: 'bluetooth' }
   const save = (who: Person, templateId: string, data: object = panel) =>
     call(who, 'saveTemplate', { ...form, templateId, data })
@@ -19,6 +26,9 @@ test('a template belongs to the company whose administrator has saved it', async
   expect(await save(clerk, 'x58mmV2')).toMatchObject({ code: 'no-permission' })
   const { data: id } = await save(owner, 'x58mmV2')
   expect(id).toHaveLength(24)
+  // What no paper has isn't stored either.
+  expect(await save(owner, id, { ...panel, maxCharLine: 300_000_000 })).toMatchObject({ code: 0 })
+  expect((await call(clerk, 'getTemplate', { templateId: id })).data.data).toEqual({ ...panel, maxCharLine: 200 })
   expect(await save(owner, id, [panel, panel])).toMatchObject({ code: 0, data: id })
   expect(await call(clerk, 'getTemplate', { templateId: id })).toMatchObject({
     data: { _id: id, name: '小票', type: 'ticket', data: [panel, panel], company_id: owner.company },
@@ -31,6 +41,8 @@ test('a template belongs to the company whose administrator has saved it', async
   expect(await call(stranger, 'buildRenderData', { templateId: id, ordersData })).toMatchObject({
     code: 'template-gone',
   })
+  const long = { ...ordersData, ordersDetail: { orders_goods: Array(50_000).fill(0) } }
+  expect(await call(clerk, 'buildRenderData', { templateId: id, ordersData: long })).toMatchObject({ code: 'refused' })
 
   const list = async (who: Person, query = {}, company = who.company) =>
     (await call(who, 'getTemplateList', { templateType: 'ticket', ...query }, company)).data

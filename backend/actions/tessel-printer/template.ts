@@ -8,7 +8,7 @@ import {
   removeTemplate,
   saveTemplate as store,
 } from '../../printing/templates.ts'
-import { PrinterTemplate, type PrintData } from '../../shared.ts'
+import { isTooLong, onPaper, PrinterTemplate, type PrintData } from '../../shared.ts'
 
 /** Phones go back to the usual template then. */
 const gone = () => refuse('该模板已删除', 'template-gone')
@@ -38,6 +38,7 @@ export const buildRenderData = action({
   input: object({ templateId: id, ordersData: longRecord.or(list(longRecord, 100)) }),
   async before(context, { templateId, ordersData }) {
     const stored = findTemplate(context.db, context.company, templateId) ?? gone()
+    if (isTooLong(stored.data, [ordersData].flat())) refuse('单据过长，无法打印')
     const template = new PrinterTemplate({ template: stored.data, pictures: ownPictures(context) })
     const pages = await template.getData(ordersData as unknown as PrintData)
     // The bytes of pictures among the lines of a label travel as plain lists.
@@ -63,7 +64,13 @@ export const saveTemplate = action({
     data: record.or(list(record, 20)),
   }),
   run({ db, company, now }, { templateId, templateType, templateName, ordersType, printerType, imgUrl, data }) {
-    const form = { name: templateName, orders_types: ordersType, printer_types: [printerType], imgUrl, data }
+    const form = {
+      name: templateName,
+      orders_types: ordersType,
+      printer_types: [printerType],
+      imgUrl,
+      data: onPaper(data),
+    }
     return store(db, company, { id: templateId, type: templateType, ...form }, now)
   },
 })

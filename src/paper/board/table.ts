@@ -6,6 +6,9 @@ import { alignAmounts, columnShares, type Room } from './columns'
 import { painterHelpers } from './formatters'
 import { pickCss } from './nodes'
 
+/** More empty lines than a page has to be filled in by hand. */
+const MOST_EMPTY = 100
+
 export const TABLE_STYLE: Record<'self' | 'tr' | 'th' | 'td', Css> = {
   self: {
     borderTop: '1px solid black',
@@ -94,7 +97,7 @@ export function tableNode(
   const { self, tr, th, td } = { ...TABLE_STYLE, ...element.style }
   const found = valueAt(data, element.field) || element.data
   const rows: Record<string, any>[] = Array.isArray(found) ? [...found] : []
-  while (rows.length < (element.minRowNum ?? 0)) rows.push({})
+  while (rows.length < Math.min(element.minRowNum ?? 0, MOST_EMPTY)) rows.push({})
   const wanted = element.columns ?? []
   const shown = painterHelpers.callFunction(element.columnsFormatter, wanted, { columns: wanted, data })
   const fontSize = parseFloat(String(element.fontSize ?? room.fontSize))
