@@ -1,3 +1,5 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -68,6 +70,22 @@ test('a shop that is open is copied whole, and starts from the copy; strangers o
   await copy.stop()
   expect(() => backup(dataFolder, target)).toThrow('不是空目录')
   rmSync(target, { recursive: true, force: true })
+})
+
+test('a server goes on when nobody reads its log any more', async () => {
+  const script = `import { startServer } from ${JSON.stringify(new URL('./server.ts', import.meta.url).href)}
+    console.log((await startServer({ port: 0, dataFolder: ${JSON.stringify(`${dataFolder}-log`)} })).address)`
+  const other = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', script])
+  const [address] = await once(other.stdout, 'data')
+  other.stdout.destroy()
+  other.stderr.destroy()
+  // Each of them is noted in the log.
+  const body = JSON.stringify({ action: 'login', data: { username: 'x'.repeat(100) } })
+  const odd = () => fetch(`${String(address).trim()}/call/uni-id-co`, { method: 'POST', body })
+  for (let asked = 0; asked < 3; asked++) expect((await odd()).status).toBe(200)
+  other.kill('SIGKILL')
+  await once(other, 'exit')
+  rmSync(`${dataFolder}-log`, { recursive: true, force: true })
 })
 
 test('one request holds nobody up, and odd objects are refused like other odd values', async () => {

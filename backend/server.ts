@@ -25,6 +25,9 @@ import { sheetRoutes } from './printing/sheets/routes.ts'
 import { Refusal } from './refuse.ts'
 import { openSite } from './site.ts'
 
+// A full disk, or a reader that has gone, takes the log and nothing else.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
+
 export interface ServerOptions {
   port?: number
   host?: string
