@@ -7,15 +7,12 @@ import { newId, type Database } from '../database/index.ts'
 import { FILE_PATH, FILE_PREFIX } from '../envelope.ts'
 import { refuse } from '../refuse.ts'
 import { openDisk } from './disk.ts'
-import { kindOf } from './kinds.ts'
+import { kindOf, MOST_PIXELS } from './kinds.ts'
 
 export { FILE_PATH, FILE_PREFIX }
 
 /** Widths in which smaller copies are made. */
 const WIDTHS = [120, 140, 230, 260, 360, 600, 800]
-
-/** Phones make their pictures small before they send them. A larger one would fill the memory, and is shown as it is. */
-const MOST_PIXELS = 50_000_000
 
 /** Folders that take files of any account; below them comes the month. */
 const SHARED = ['temp-cloud-file', 'temp-share-file', 'temp-sign-file']

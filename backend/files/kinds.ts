@@ -1,3 +1,6 @@
+import sharp, { type Sharp } from 'sharp'
+import { refuse } from '../refuse.ts'
+
 /** What uploads may be, told by their first bytes. The name that the phone proposes decides nothing. */
 const KINDS: { type: string; suffix: string; fits(head: Buffer): boolean }[] = [
   { type: 'image/jpeg', suffix: '.jpg', fits: (head) => head.subarray(0, 3).equals(Buffer.from([0xff, 0xd8, 0xff])) },
@@ -13,3 +16,15 @@ const KINDS: { type: string; suffix: string; fits(head: Buffer): boolean }[] = [
 ]
 
 export const kindOf = (content: Buffer) => KINDS.find(({ fits }) => fits(content.subarray(0, 32)))
+
+/** Phones make their pictures small before they send them. A larger one would fill the memory. */
+export const MOST_PIXELS = 50_000_000
+
+/**
+ * Opens a picture from anywhere. Whatever it is called, it is one of those above: an SVG is a program, and some hundred
+ * filters in it would keep this machine busy for as long as somebody likes.
+ */
+export function openBitmap(content: Buffer, limitInputPixels = MOST_PIXELS): Sharp {
+  if (!kindOf(content)?.type.startsWith('image/')) refuse('图片格式有误')
+  return sharp(content, { limitInputPixels })
+}

@@ -1,5 +1,5 @@
-import sharp from 'sharp'
 import type { Context } from '../action.ts'
+import { openBitmap } from '../files/kinds.ts'
 import { FILE_PATH, FILE_PREFIX } from '../envelope.ts'
 import { refuse } from '../refuse.ts'
 import type { PictureReader } from '../shared.ts'
@@ -18,7 +18,7 @@ export function ownPictures(surroundings: Surroundings): PictureReader {
     // Codes lie in the document itself.
     const [, code] = /^data:image\/[a-z+]+;base64,(.*)$/s.exec(address) ?? []
     const content = code ? Buffer.from(code, 'base64') : await readPicture(address, surroundings)
-    return sharp(content ?? refuse('单据中的图片无法打印'))
+    return openBitmap(content ?? refuse('单据中的图片无法打印'))
   }
   return {
     async info(path) {

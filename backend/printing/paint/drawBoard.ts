@@ -1,6 +1,6 @@
 import { Renderer, type Node } from '@takumi-rs/core'
-import sharp from 'sharp'
 import { drawCode } from '../../files/drawCode.ts'
+import { openBitmap } from '../../files/kinds.ts'
 import { refuse } from '../../refuse.ts'
 import { familiesOf, layBoard, scaleOf, unbroken, type PainterBoard, type PainterNode } from '../../shared.ts'
 import { findOwnFonts } from './fontFiles.ts'
@@ -22,10 +22,7 @@ async function picture(node: PainterNode, read: ReadPicture): Promise<Buffer | u
       : await read(address)
     return (
       content &&
-      (await sharp(content, { limitInputPixels: MOST_PIXELS })
-        .resize({ width: 600, withoutEnlargement: true })
-        .png()
-        .toBuffer())
+      (await openBitmap(content, MOST_PIXELS).resize({ width: 600, withoutEnlargement: true }).png().toBuffer())
     )
   } catch {
     return undefined

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { ordersDataFormatter } from '../../../src/paper/document.ts'
+import { drawCode } from '../../files/drawCode.ts'
 import { startServer } from '../../server.ts'
 import { PAINTER_TEMPLATES } from '../../shared.ts'
 import { testBackend } from '../../testing.ts'
@@ -43,6 +44,24 @@ test('a board becomes a JPEG of twice its size; a picture that is not there leav
   const reply = await fetch(data!)
   expect(reply.headers.get('content-type')).toBe('image/jpeg')
   expect(await sharp(Buffer.from(await reply.arrayBuffer())).metadata()).toMatchObject({ format: 'jpeg', width: 800 })
+})
+
+test('a document’s own code comes back as a picture; drawings that are programs are not run, whatever they call themselves', async () => {
+  const css = { width: '200px', height: '200px' }
+  const drawn = async (...views: object[]) => {
+    const { data } = await paint(board({ type: 'view', css: { background: '#fff' }, views }))
+    return sharp(Buffer.from(await (await fetch(data!)).arrayBuffer())).stats()
+  }
+  const code = drawCode('https://example.com/#/orders')
+  const { channels } = await drawn({ type: 'image', src: code, css })
+  expect(channels[0]).toMatchObject({ min: 0, max: 255 })
+
+  const program = Buffer.from(
+    '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>',
+  )
+  const as = (kind: string) => ({ type: 'image', src: `data:image/${kind};base64,${program.toString('base64')}`, css })
+  expect(await paint(board(as('svg+xml')))).toMatchObject({ status: 400 })
+  expect((await drawn(as('png'))).channels[0]).toMatchObject({ min: 255 })
 })
 
 test('a typeface that the operator has laid there is offered to phones, and used here', async () => {

@@ -9,7 +9,7 @@ import type { Draw } from './studio.ts'
 
 /** An order of 600 lines. */
 const MOST_BOARD = 2 * 1024 * 1024
-const PICTURE = /^data:image\/(png|jpeg|webp|svg\+xml);base64,/
+const PICTURE = /^data:image\/(png|jpeg|webp);base64,/
 
 interface Surroundings {
   folder: string
