@@ -106,6 +106,19 @@ test('a box gets commands in the encoding of printers, and pages of pictures wit
   expect(makers.printed).toEqual([])
 })
 
+test('the pictures of a long job are read one after the other', async () => {
+  const { readOwn, ...surroundings } = context()
+  let [reading, most] = [0, 0]
+  const counted = async (path: string) => {
+    most = Math.max(most, ++reading)
+    const content = await readOwn(path)
+    reading--
+    return content
+  }
+  await sendJob({ ...surroundings, readOwn: counted }, printer('lk'), job('', ...Array(9).fill('\u0001/file/a4.jpg')))
+  expect([most, makers.printed.length]).toEqual([1, 9])
+})
+
 test('what stands behind a printer', async () => {
   const devices = (type: string) => devicesOf(makers.clouds, printer(type))
   const itself = { name: '前台', deviceId: '960123', isDefault: true }

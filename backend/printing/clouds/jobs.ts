@@ -60,15 +60,18 @@ export async function sendJob(context: Surroundings, printer: CloudPrinter, job:
 
 async function send(context: Surroundings, printer: CloudPrinter, { taskId, documents, options }: Job) {
   const maker = makerOf(context.operator.printClouds, printer) ?? refuse(`不支持[${printer.name}]打印`)
-  // All pictures before the first page is sent: half a document would be on paper already.
-  const pages = await Promise.all(
-    documents.map(async ({ documentType, content }): Promise<Page> => {
-      const isPicture = !documentType || documentType === 'image'
-      return { type: documentType, content, ...(isPicture && { picture: await pictureAt(content, context) }) }
-    }),
-  )
-  for (const [place, page] of pages.entries()) {
+  const isPicture = ({ documentType }: Job['documents'][number]) => !documentType || documentType === 'image'
+  // All are looked at before the first page is sent: half a document would be on paper already. But only one at a time is
+  // in memory, where a page takes 45 MB.
+  for (const page of documents) if (isPicture(page)) await pictureAt(page.content, context)
+  for (const [place, document] of documents.entries()) {
+    const { documentType: type, content } = document
     try {
+      const page: Page = {
+        type,
+        content,
+        ...(isPicture(document) && { picture: await upright(await pictureAt(content, context)) }),
+      }
       await maker.print(printer, page, place ? `${taskId}-${place + 1}` : taskId, options.devicePort)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
@@ -80,16 +83,17 @@ async function send(context: Surroundings, printer: CloudPrinter, { taskId, docu
   return ''
 }
 
-async function pictureAt(address: string, surroundings: Surroundings): Promise<Picture> {
+async function pictureAt(address: string, surroundings: Surroundings) {
   const content = await readPicture(address, surroundings)
   const kind = content && kindOf(content)
   if (!kind?.type.startsWith('image/')) refuse('单据图片已失效，请重新打开打印页面')
-  return { content: await upright(content!), suffix: kind.suffix }
+  const { width, height } = await sharp(content).metadata()
+  return { content: content!, suffix: kind.suffix, proportions: width / height }
 }
 
 /** A4 goes through printers upright, also when its lines run along the longer side. */
-async function upright(content: Buffer): Promise<Buffer> {
-  const { width, height } = await sharp(content).metadata()
-  const isOnItsSide = Math.abs(width / height - SHEETS.a4!.height / SHEETS.a4!.width) < 0.01
-  return isOnItsSide ? sharp(content).rotate(90).toBuffer() : content
+async function upright({ content, suffix, proportions }: Awaited<ReturnType<typeof pictureAt>>): Promise<Picture> {
+  const isOnItsSide = Math.abs(proportions - SHEETS.a4!.height / SHEETS.a4!.width) < 0.01
+  // Pages before this one are on paper already: what a broken picture still shows is better than its end.
+  return { content: isOnItsSide ? await sharp(content, { failOn: 'none' }).rotate(90).toBuffer() : content, suffix }
 }
