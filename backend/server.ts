@@ -16,13 +16,14 @@ import { hasManySignatures, orderToSign } from './documents/trade/sales.ts'
 import { readEnvelope } from './envelope.ts'
 import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
 import { findSheet, SHEETS } from './files/sheets.ts'
+import { failed, openGate } from './gate.ts'
 import { openRecords } from './open.ts'
 import { openOperator, OPERATOR_PREFIX } from './operator/index.ts'
 import { openOutbox } from './outbox/index.ts'
 import { paintRoutes } from './printing/paint/routes.ts'
 import { openStudio } from './printing/paint/studio.ts'
 import { sheetRoutes } from './printing/sheets/routes.ts'
-import { Refusal } from './refuse.ts'
+import { Refusal, refuse } from './refuse.ts'
 import { openSite } from './site.ts'
 
 // A full disk, or a reader that has gone, takes the log and nothing else.
@@ -51,13 +52,23 @@ const PATIENCE = 120_000
 /** Stored addresses as they stand in JSON, where the mark is written as an escape. */
 const STORED = JSON.stringify(FILE_PREFIX).slice(0, -1)
 
-const failed = (code: string, message: string) => ({ code, message, errCode: code, errMsg: message })
 const tooBig = (context: Context) => context.json(failed('bad-data', '内容过大'), 413)
 
+/** What a phone sends, as it comes. Whoever stops in between can go on later. */
+async function* arriving(context: Context, most = MOST_UPLOAD): AsyncGenerator<Uint8Array> {
+  let size = 0
+  for await (const part of context.req.raw.body?.values({ preventCancel: true }) ?? []) {
+    if ((size += part.length) > most) refuse('内容过大', 'bad-data')
+    yield part
+  }
+}
 /** A phone hears an answer only once it has sent everything. */
 async function swallow(context: Context): Promise<void> {
-  let size = 0
-  for await (const part of context.req.raw.body ?? []) if ((size += part.length) > MOST_UPLOAD) return
+  try {
+    for await (const _ of arriving(context));
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+  }
 }
 async function signedOut(context: Context): Promise<Response> {
   await swallow(context)
@@ -109,17 +120,16 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     (address && context.req.header('x-forwarded-for')?.split(',').pop()?.trim()) ||
     (getConnInfo(context).remote.address ?? '')
 
-  /** The login is looked at before the body is read, so that strangers cannot fill the memory. */
-  const limited =
-    (guest: number, member: number): MiddlewareHandler =>
-    (context, next) => {
-      const signedIn = isSignedIn(context)
-      const isLarge = Number(context.req.header('content-length')) > guest
-      if (!signedIn && isLarge && tokenOf(context)) return signedOut(context)
-      return bodyLimit({ maxSize: signedIn ? member : guest, onError: tooBig })(context, next)
-    }
+  const gate = openGate(clientOf)
 
-  app.post('/call/:name', limited(MOST_GUEST_ENVELOPE, MOST_ENVELOPE), async (context) => {
+  /** The login is looked at before the body is read, so that strangers cannot fill the memory. */
+  const limited: MiddlewareHandler = (context, next) => {
+    if (isSignedIn(context)) return bodyLimit({ maxSize: MOST_ENVELOPE, onError: tooBig })(context, next)
+    const isLarge = Number(context.req.header('content-length')) > MOST_GUEST_ENVELOPE
+    return isLarge && tokenOf(context) ? signedOut(context) : gate(MOST_GUEST_ENVELOPE)(context, next)
+  }
+
+  app.post('/call/:name', limited, async (context) => {
     const own = `"${originOf(context)}${FILE_PATH}`
     // Stored addresses carry no host, so that they survive a new port or network.
     const envelope = readEnvelope((await context.req.text()).replaceAll(own, STORED))
@@ -139,7 +149,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     return context.body(JSON.stringify(body).replaceAll(STORED, own))
   })
 
-  /** How many uploads of each account are on their way: they lie in memory until they are whole. */
+  /** How many uploads of each account are on their way. */
   const uploading = new Map<string, number>()
   const uploadPath = (context: Context) => decoded(context.req.path.slice('/upload/'.length))
   const mayUpload: MiddlewareHandler<Types> = async (context, next) => {
@@ -170,16 +180,21 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     }
   }
 
-  app.post('/upload/*', mayUpload, limited(MOST_SIGNATURE, MOST_UPLOAD), async (context) => {
+  const signature = gate(MOST_SIGNATURE)
+  const small: MiddlewareHandler<Types> = (context, next) =>
+    context.get('account') ? next() : signature(context, next)
+
+  app.post('/upload/*', mayUpload, small, async (context) => {
     const path = uploadPath(context)
     if (path === undefined) return context.json({ code: 'bad-data', message: '文件路径有误' }, 400)
     try {
-      const content = Buffer.from(await context.req.arrayBuffer())
-      return context.json({
-        fileID: originOf(context) + (await files.save(context.get('account'), path, content, Date.now())),
-      })
+      const fileID = await files.save(context.get('account'), path, arriving(context), Date.now())
+      return context.json({ fileID: originOf(context) + fileID })
     } catch (error) {
-      if (error instanceof Refusal) return context.json({ code: error.code, message: error.message })
+      if (error instanceof Refusal) {
+        await swallow(context)
+        return context.json({ code: error.code, message: error.message })
+      }
       console.error('upload', error)
       return context.json({ code: 'failed', message: '上传失败，请稍后再试' })
     }
@@ -211,8 +226,8 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   })
 
   const draw = openStudio(folder)
-  app.route('/api/paint', paintRoutes({ folder, draw, readFile: files.read, originOf, clientOf }))
-  app.route('/api/print', sheetRoutes({ folder, draw, originOf, clientOf }))
+  app.route('/api/paint', paintRoutes({ folder, draw, gate, readFile: files.read, originOf, clientOf }))
+  app.route('/api/print', sheetRoutes({ folder, draw, gate, originOf, clientOf }))
 
   app.get(`${OPERATOR_PREFIX}:name`, async (context) => {
     const file = await operator.file(context.req.param('name'))

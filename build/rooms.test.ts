@@ -54,7 +54,7 @@ const JOINTS = [
   'backend/site.ts',
 ]
 /** What every layer of the backend may use. */
-const BASE = ['exact', 'input', 'period', 'page', 'refuse', 'envelope', 'certificate', 'service']
+const BASE = ['exact', 'input', 'period', 'page', 'refuse', 'envelope', 'certificate', 'service', 'gate']
 
 function roomOf(path: string): string {
   const [side, name = ''] = path.split('/')

@@ -37,7 +37,7 @@ const { staff, logins } = await fillStaff(db, owner, password)
 await fillParties(owner, staff.sales)
 const files = openFiles(db, folder)
 const keepIn = (place: string) => (name: string, content: Buffer) =>
-  files.save(owner.account, `cloud-file/${owner.company}/${place}/${name}`, content, Date.now())
+  files.save(owner.account, `cloud-file/${owner.company}/${place}/${name}`, [content], Date.now())
 await fillGoods(owner, keepIn('goods'))
 await fillTrade(db, owner, staff)
 await fillDaily(owner)

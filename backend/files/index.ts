@@ -17,6 +17,24 @@ const WIDTHS = [120, 140, 230, 260, 360, 600, 800]
 /** Folders that take files of any account; below them comes the month. */
 const SHARED = ['temp-cloud-file', 'temp-share-file', 'temp-sign-file']
 
+const MB = 1024 * 1024
+const DAY = 86_400_000
+/** What an account may store in a day: more than a shop photographs, and for buyers a portrait and some signatures. */
+const MOST_STORED = { member: 300 * MB, other: 10 * MB }
+
+/** Says no to an account that has had its share. Guests, account "", sign a few times for each order. */
+function checkShare(db: Database, account: string, size: number, now: number): void {
+  if (!account) return
+  const { stored, isMember } = db.one<{ stored: number; isMember: number }>(
+    `select coalesce(sum(size), 0) stored,
+       exists (select 1 from member where account = :account and enabled = 1 and deleted = 0) isMember
+     from file where account = :account and create_time > :since`,
+    { account, since: now - DAY },
+  )!
+  const most = isMember ? MOST_STORED.member : MOST_STORED.other
+  if (stored + size > most) refuse(`24小时内最多上传${most / MB}MB图片和视频，请稍后再试`)
+}
+
 function clean(path: string): string[] {
   const parts = path.split('/').filter(Boolean)
   const odd = parts.some(
@@ -50,7 +68,7 @@ export function openFiles(db: Database, dataFolder: string) {
     const picture = sharp(place(path), { failOn: 'none', limitInputPixels: MOST_PIXELS })
       .rotate()
       .resize({ width, withoutEnlargement: true })
-    await write(smaller(path, width), await picture.webp({ quality: 80 }).toBuffer())
+    await write(smaller(path, width), [await picture.webp({ quality: 80 }).toBuffer()])
   }
 
   /** Nothing when the file has gone from the disk: a backup may have brought the records alone. */
@@ -64,25 +82,39 @@ export function openFiles(db: Database, dataFolder: string) {
   }
 
   return {
-    /** Stores an upload under a name of its own; nothing is ever overwritten. Guests, account "", sign and no more. */
-    async save(account: string, proposed: string, content: Buffer, now: number): Promise<string> {
+    /**
+     * Stores an upload as it comes, under a name of its own; nothing is ever overwritten. Guests, account "", sign and no
+     * more.
+     */
+    async save(
+      account: string,
+      proposed: string,
+      content: Iterable<Uint8Array> | AsyncIterable<Uint8Array>,
+      now: number,
+    ): Promise<string> {
       const parts = clean(proposed)
       checkOwner(db, parts, account)
-      const kind = kindOf(content)
-      if (!kind) refuse('仅支持上传图片或视频', 'bad-data')
-      if (!account && !kind.type.startsWith('image/')) refuse('签名图片有误，请重新签名', 'bad-data')
       const name = parts
         .pop()!
         .replace(/\.[^.]*$/, '')
         .replace(/[^\w\u4e00-\u9fff-]/g, '')
         .slice(0, 60)
-      const path = [...parts, `${name}-${newId()}${kind.suffix}`].join('/')
-      await write(place(path), content)
+      let [path, type] = ['', '']
+      const { size } = await write(({ head }) => {
+        const kind = kindOf(head)
+        if (!kind) refuse('仅支持上传图片或视频', 'bad-data')
+        if (!account && !kind.type.startsWith('image/')) refuse('签名图片有误，请重新签名', 'bad-data')
+        type = kind.type
+        path = [...parts, `${name}-${newId()}${kind.suffix}`].join('/')
+        return place(path)
+      }, content)
       try {
+        // Now, since others of the same account may have come at the same time.
+        checkShare(db, account, size, now)
         db.run(
           `insert into file (path, account, company, type, size, create_time) values
              (:path, :account, coalesce((select company from account where id = :account), ''), :type, :size, :now)`,
-          { path, account, type: kind.type, size: content.length, now },
+          { path, account, type, size, now },
         )
       } catch (error) {
         await rm(place(path), { force: true })

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { checkDisk } from '../../files/disk.ts'
 
 const DAY = 86_400_000
 /** Anybody may ask for pictures: they must not fill the disk. */
@@ -26,6 +27,7 @@ export function openKeeping(dataFolder: string, place = 'painted', suffix = 'jpg
     async keep(content: Uint8Array): Promise<string> {
       const name = `${randomBytes(16).toString('hex')}.${suffix}`
       await mkdir(folder, { recursive: true })
+      await checkDisk(folder)
       await writeFile(join(folder, name), content)
       await clear(Date.now())
       return name

@@ -1,6 +1,6 @@
 import { Hono, type Context } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { FILE_PATH, readObject } from '../../envelope.ts'
+import type { Gate } from '../../gate.ts'
 import { Refusal } from '../../refuse.ts'
 import { checkBoard } from './checkBoard.ts'
 import { findOwnFonts, readFont } from './fontFiles.ts'
@@ -14,6 +14,7 @@ const PICTURE = /^data:image\/(png|jpeg|webp);base64,/
 interface Surroundings {
   folder: string
   draw: Draw
+  gate: Gate
   readFile(path: string): Promise<{ content: Buffer } | undefined>
   originOf(context: Context): string
   clientOf(context: Context): string
@@ -23,17 +24,12 @@ interface Surroundings {
  * Draws the boards of phones that cannot do it themselves. Whoever asks needs no login, so he gets little: one drawing at a
  * time, and no picture but those that anybody can open here.
  */
-export function paintRoutes({ folder, draw, readFile, originOf, clientOf }: Surroundings) {
+export function paintRoutes({ folder, draw, gate, readFile, originOf, clientOf }: Surroundings) {
   const { keep, find } = openKeeping(folder)
   const own = findOwnFonts(folder)
 
-  const limit = bodyLimit({
-    maxSize: MOST_BOARD,
-    onError: (context) => context.json({ message: '单据过大，无法生成图片' }, 413),
-  })
-
   return new Hono()
-    .post('/build', limit, async (context) => {
+    .post('/build', gate(MOST_BOARD, '单据过大，无法生成图片'), async (context) => {
       const files = originOf(context) + FILE_PATH
       const body = readObject(await context.req.text())
       try {

@@ -1,7 +1,7 @@
 import { Hono, type Context } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import sharp from 'sharp'
 import { readObject } from '../../envelope.ts'
+import type { Gate } from '../../gate.ts'
 import { Refusal, refuse } from '../../refuse.ts'
 import { sheetPages } from '../../shared.ts'
 import { openKeeping } from '../paint/keeping.ts'
@@ -16,21 +16,17 @@ const SMALL = 400
 interface Surroundings {
   folder: string
   draw: Draw
+  gate: Gate
   originOf(context: Context): string
   clientOf(context: Context): string
 }
 
 /** Draws documents on full sheets, for printers that take pictures. Nobody needs a login, so nothing is read but what was sent. */
-export function sheetRoutes({ folder, draw, originOf, clientOf }: Surroundings) {
+export function sheetRoutes({ folder, draw, gate, originOf, clientOf }: Surroundings) {
   const { keep, find } = openKeeping(folder, 'printed', 'png')
 
-  const limit = bodyLimit({
-    maxSize: MOST_DOCUMENT,
-    onError: (context) => context.json({ message: '单据过大，无法生成' }, 413),
-  })
-
   return new Hono()
-    .post('/build', limit, async (context) => {
+    .post('/build', gate(MOST_DOCUMENT, '单据过大，无法生成'), async (context) => {
       try {
         const { sheet, document } = readSheet(readObject(await context.req.text()))
         const boards = sheetPages(document, sheet)
