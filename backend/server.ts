@@ -1,8 +1,10 @@
 // Days, months and document numbers are those of the shops. Before anything asks for the time.
 process.env.TZ = 'Asia/Shanghai'
 
+import { createReadStream } from 'node:fs'
 import { createServer as createSecureServer } from 'node:https'
 import { resolve } from 'node:path'
+import { ReadableStream } from 'node:stream/web'
 import type { Http2Bindings, HttpBindings } from '@hono/node-server'
 import { serve } from '@hono/node-server'
 import { getConnInfo } from '@hono/node-server/conninfo'
@@ -14,7 +16,7 @@ import { networkAddresses, ownCertificate } from './certificate.ts'
 import { StartFault } from './database/index.ts'
 import { hasManySignatures, orderToSign } from './documents/trade/sales.ts'
 import { readEnvelope } from './envelope.ts'
-import { FILE_PATH, FILE_PREFIX, openFiles } from './files/index.ts'
+import { FILE_PATH, FILE_PREFIX, openFiles, type Found } from './files/index.ts'
 import { findSheet, SHEETS } from './files/sheets.ts'
 import { failed, openGate } from './gate.ts'
 import { openRecords } from './open.ts'
@@ -69,6 +71,10 @@ async function swallow(context: Context): Promise<void> {
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
   }
+}
+/** Read as fast as a phone takes it: many slow ones at a large video would fill the memory. */
+async function* contentOf({ path }: Found): AsyncGenerator<Uint8Array> {
+  yield* createReadStream(path)
 }
 async function signedOut(context: Context): Promise<Response> {
   await swallow(context)
@@ -214,10 +220,11 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
 
   app.get(`${FILE_PATH}*`, async (context) => {
     const path = decoded(context.req.path.slice(FILE_PATH.length))
-    const file = path && (await files.read(path, context.req.query('x-oss-process')))
+    const file = path && (await files.find(path, context.req.query('x-oss-process')))
     if (!file) return context.text('not found', 404)
-    return context.body(new Uint8Array(file.content), 200, {
+    return context.body(ReadableStream.from(contentOf(file)) as globalThis.ReadableStream, 200, {
       'content-type': file.type,
+      'content-length': String(file.size),
       'x-content-type-options': 'nosniff',
       'cache-control': 'public, max-age=31536000, immutable',
       // Document pictures are drawn on canvases of other addresses too.
@@ -226,7 +233,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   })
 
   const draw = openStudio(folder)
-  app.route('/api/paint', paintRoutes({ folder, draw, gate, readFile: files.read, originOf, clientOf }))
+  app.route('/api/paint', paintRoutes({ folder, draw, gate, findFile: files.find, originOf, clientOf }))
   app.route('/api/print', sheetRoutes({ folder, draw, gate, originOf, clientOf }))
 
   app.get(`${OPERATOR_PREFIX}:name`, async (context) => {

@@ -1,5 +1,5 @@
 import { existsSync, rmSync } from 'node:fs'
-import { readFile, rm } from 'node:fs/promises'
+import { rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { findMember } from '../accounts/members.ts'
@@ -53,6 +53,13 @@ function checkOwner(db: Database, [folder, owner, next]: string[], account: stri
   if (!own) refuse('没有权限上传到该位置', 'no-permission')
 }
 
+/** A file on the disk: large ones are never in memory as a whole. */
+export interface Found {
+  path: string
+  size: number
+  type: string
+}
+
 export function openFiles(db: Database, dataFolder: string) {
   const root = join(dataFolder, 'files')
   const place = (path: string) => join(root, ...path.split('/'))
@@ -72,9 +79,9 @@ export function openFiles(db: Database, dataFolder: string) {
   }
 
   /** Nothing when the file has gone from the disk: a backup may have brought the records alone. */
-  async function whole(path: string, type: string) {
+  async function found(path: string, type: string): Promise<Found | undefined> {
     try {
-      return { content: await readFile(place(path)), type }
+      return { path, size: (await stat(path)).size, type }
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
       throw error
@@ -124,12 +131,12 @@ export function openFiles(db: Database, dataFolder: string) {
     },
 
     /** A stored file, or the smaller copy of a picture that the query asks for. */
-    async read(path: string, query = ''): Promise<{ content: Buffer; type: string } | undefined> {
+    async find(path: string, query = ''): Promise<Found | undefined> {
       const file = db.one<{ type: string }>('select type from file where path = :path', { path })
       if (!file) return undefined
       const width = Number(/^image\/resize,w_(\d+)$/.exec(query)?.[1])
       if (!WIDTHS.includes(width) || !file.type.startsWith('image/')) {
-        return whole(path, file.type)
+        return found(place(path), file.type)
       }
       const small = smaller(path, width)
       if (!existsSync(small)) {
@@ -143,10 +150,10 @@ export function openFiles(db: Database, dataFolder: string) {
         } catch (error) {
           // A broken picture, or a full disk: the whole file is better than none.
           console.warn('picture', path, (error as Error).message)
-          return whole(path, file.type)
+          return found(place(path), file.type)
         }
       }
-      return { content: await readFile(small), type: 'image/webp' }
+      return found(small, 'image/webp')
     },
 
     /** Takes a file off the disk that no record names any more. */

@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { Hono, type Context } from 'hono'
 import { FILE_PATH, readObject } from '../../envelope.ts'
 import type { Gate } from '../../gate.ts'
@@ -15,7 +16,7 @@ interface Surroundings {
   folder: string
   draw: Draw
   gate: Gate
-  readFile(path: string): Promise<{ content: Buffer } | undefined>
+  findFile(path: string): Promise<{ path: string } | undefined>
   originOf(context: Context): string
   clientOf(context: Context): string
 }
@@ -24,7 +25,7 @@ interface Surroundings {
  * Draws the boards of phones that cannot do it themselves. Whoever asks needs no login, so he gets little: one drawing at a
  * time, and no picture but those that anybody can open here.
  */
-export function paintRoutes({ folder, draw, gate, readFile, originOf, clientOf }: Surroundings) {
+export function paintRoutes({ folder, draw, gate, findFile, originOf, clientOf }: Surroundings) {
   const { keep, find } = openKeeping(folder)
   const own = findOwnFonts(folder)
 
@@ -36,7 +37,8 @@ export function paintRoutes({ folder, draw, gate, readFile, originOf, clientOf }
         const board = checkBoard(body?.boardData, (address) => address.startsWith(files) || PICTURE.test(address))
         const picture = await draw(clientOf(context), board, async (address) => {
           const path = decodeURIComponent(address.slice(files.length).split('?')[0]!)
-          return (await readFile(path))?.content
+          const file = await findFile(path)
+          return file && readFile(file.path)
         })
         return context.json({ data: `${originOf(context)}/api/paint/${await keep(picture)}` })
       } catch (error) {
