@@ -99,6 +99,20 @@ const nameOf = (db: Database, account: string): string =>
   db.one<{ name: string | null }>(`select data ->> '$.nickname' name from account where id = :account`, { account })
     ?.name ?? ''
 
+const DAY = 86_400_000
+/** More than anybody orders in a day: the others' would be buried under them. */
+const MOST_WAITING = 20
+
+/** What one buyer may leave to the trader of a shop before he has looked at it. */
+function checkWaiting({ db, shop, account, now }: Context): void {
+  const { waiting } = db.one<{ waiting: number }>(
+    `select count(*) waiting from shop_order
+     where buyer = :account and shop = :shop and state = 0 and create_time > :since`,
+    { account, shop: shop.id, since: now - DAY },
+  )!
+  if (waiting >= MOST_WAITING) refuse(`您有${waiting}张订单等待商家受理，请等商家受理后再下单`)
+}
+
 /**
  * Stores what a buyer has ordered and answers its id. The same number again is the same order, whose reply was lost; what
  * has been changed since then comes too late.
@@ -115,6 +129,7 @@ export function placeOrder(context: Context, form: Form): string {
     return placed.id
   }
 
+  checkWaiting(context)
   const { enableOrder, deliverTypes } = configOf(shop)
   if (!enableOrder) refuse('该店铺暂不接受订货')
   if (!deliverTypes.includes(deliver_type)) refuse('该店铺不支持此配送方式，请重新选择')

@@ -159,6 +159,27 @@ test('an order is priced by the catalogue, stored once, and accepted once', asyn
   expect((await other.call('salesv2/shops/approvedOrders', id)).code).toBe('refused')
 })
 
+test('a buyer waits for the trader after twenty orders; a repeat of the last one is no further order', async () => {
+  using opened = await openedShop()
+  const { trader, backend, owner, call } = opened
+  const goods = await trader.goods('可乐')
+  const buyer = backend.person()
+  const forms = Array.from({ length: 21 }, () => ordersForm([line(goods, 1000)]))
+  const order = (form: object | undefined, who = buyer) => call(who, 'orders/createOrders', form)
+  const replies = await Promise.all(forms.map((form) => order(form)))
+  expect(replies.map(({ code }) => code)).toEqual([...Array(20).fill(0), 'refused'])
+  expect(replies[20]!.message).toContain('等商家受理')
+  expect(await order(forms[19])).toMatchObject({ code: 0, data: replies[19]!.data })
+  expect(await order(forms[20], backend.person())).toMatchObject({ code: 0 })
+  await owner.call('salesv2/shops/approvedOrders', replies[0]!.data)
+  expect(await order(forms[20])).toMatchObject({ code: 0 })
+  expect(await order(ordersForm([line(goods, 1000)]))).toMatchObject({ code: 'refused' })
+  backend.db.run('update shop_order set create_time = create_time - 86400000 where buyer = :account', {
+    account: buyer.account,
+  })
+  expect(await order(ordersForm([line(goods, 1000)]))).toMatchObject({ code: 0 })
+})
+
 test('what a phone makes up is refused', async () => {
   using opened = await openedShop()
   const { trader, backend, call, config } = opened
