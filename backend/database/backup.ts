@@ -1,6 +1,7 @@
-import { cpSync, existsSync, mkdirSync, readdirSync, realpathSync, rmSync, statSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, realpathSync, renameSync, rmSync, statSync } from 'node:fs'
 import { basename, dirname, join, resolve, sep } from 'node:path'
 import { copyDatabase, StartFault } from './index.ts'
+import { UNFINISHED } from './opening.ts'
 
 /** What a start makes anew, or belongs to the running server alone. */
 const LEFT_OUT = /^(quovix\.(db(-wal|-shm)?|lock)|growing|painted|printed)$/
@@ -9,9 +10,20 @@ const LEFT_OUT = /^(quovix\.(db(-wal|-shm)?|lock)|growing|painted|printed)$/
 const realPlace = (path: string): string =>
   existsSync(path) ? realpathSync(path) : join(realPlace(dirname(path)), basename(path))
 
+/** Files come and go while the shop is open: one that has just been taken away is missed by nobody. */
+function copy(from: string, to: string): void {
+  try {
+    if (!statSync(from).isDirectory()) return copyFileSync(from, to)
+    mkdirSync(to)
+    for (const name of readdirSync(from)) copy(join(from, name), join(to, name))
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error
+  }
+}
+
 /**
  * Copies a shop whole while it is open. First the database, then the files: every file that the copy of the database
- * names has been there before it.
+ * names has been there before it. The copy gets its name last: without it nobody takes half a backup for a whole one.
  */
 export function backup(folder: string, target: string): void {
   if (!existsSync(join(folder, 'quovix.db'))) throw new StartFault(`${resolve(folder)} 中没有数据文件 quovix.db。`)
@@ -26,10 +38,11 @@ export function backup(folder: string, target: string): void {
   process.umask(0o077)
   try {
     mkdirSync(place, { recursive: true })
-    copyDatabase(folder, join(place, 'quovix.db'))
+    copyDatabase(folder, join(place, UNFINISHED))
     for (const name of readdirSync(folder)) {
-      if (!LEFT_OUT.test(name)) cpSync(join(folder, name), join(place, name), { recursive: true })
+      if (!LEFT_OUT.test(name)) copy(join(folder, name), join(place, name))
     }
+    renameSync(join(place, UNFINISHED), join(place, 'quovix.db'))
   } catch (error) {
     // Half a backup would pass for a whole one on the day when it is needed.
     if (existsSync(place)) for (const name of readdirSync(place)) rmSync(join(place, name), { recursive: true })

@@ -99,10 +99,16 @@ function accessOf(path: string, mode?: number): void {
   }
 }
 
+/** What the database of a backup is called until all else is there. */
+export const UNFINISHED = 'quovix.db.unfinished'
+
 /** Without its database a folder with pictures is no new business but one that has lost its records. */
 export function checkPresence(folder: string): void {
   const file = join(folder, 'quovix.db')
   if (existsSync(file) && statSync(file).size) return
+  if (existsSync(join(folder, UNFINISHED))) {
+    throw new StartFault(`${resolve(folder)} 中的备份没有完成，不能使用。请换用其他备份，或重新备份到空目录。`)
+  }
   const files = join(folder, 'files')
   if (!existsSync(files) || !readdirSync(files).length) return
   throw new StartFault(

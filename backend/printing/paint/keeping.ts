@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { statSync } from 'node:fs'
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { checkDisk } from '../../files/disk.ts'
 
@@ -13,10 +14,11 @@ export function openKeeping(dataFolder: string, place = 'painted', suffix = 'jpg
   const folder = join(dataFolder, place)
 
   async function clear(now: number): Promise<void> {
-    const names = await readdir(folder)
-    const times = await Promise.all(
-      names.map(async (name) => ({ name, time: (await stat(join(folder, name))).mtimeMs })),
-    )
+    const times = (await readdir(folder)).map((name) => {
+      // Another drawing may just have taken it away.
+      const file = statSync(join(folder, name), { throwIfNoEntry: false })
+      return { name, time: file?.mtimeMs ?? 0 }
+    })
     times.sort((one, other) => other.time - one.time)
     for (const [place, { name, time }] of times.entries()) {
       if (place >= MOST_KEPT || now - time > DAY) await rm(join(folder, name), { force: true })
