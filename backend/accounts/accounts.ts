@@ -1,4 +1,5 @@
 import { newId, type Database } from '../database/index.ts'
+import { checkSuccessors } from './members.ts'
 import { endSessions } from './sessions.ts'
 
 export interface NewAccount {
@@ -41,6 +42,7 @@ export function changePassword(db: Database, account: string, password: string, 
  * goods pictures belong to the company, and signatures stand on documents.
  */
 export function closeAccount(db: Database, account: string): void {
+  checkSuccessors(db, account)
   endSessions(db, account)
   db.run('delete from address where account = :account', { account })
   db.run('update member set enabled = 0 where account = :account', { account })

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import type { Database } from '../database/index.ts'
+import { refuse } from '../refuse.ts'
 import { ADMINISTRATOR, entryOf, giveWork, type PermissionCode } from '../shared.ts'
 
 /** An account as a member of one company, read afresh at every call. */
@@ -117,3 +118,36 @@ export const isSeen = (seen: string | null, column = 'warehouse'): string =>
 /** Administrators pass every test; others need one of the codes, as exact text. */
 export const mayDo = (member: Member, codes: PermissionCode | readonly PermissionCode[]): boolean =>
   member.isAdmin || [codes].flat().some((code) => member.permissions.includes(code))
+
+/** Those who can work in a company now, and who of them is in charge. A record that waits for its person can't. */
+const peopleOf = (db: Database, company: string) =>
+  db.all<{ account: string; name: string; isAdmin: number }>(
+    `select member.account, member.name, (company.creator = member.account
+       or exists (select 1 from json_each(member.role_ids) where value = :administrator)) isAdmin
+     from member join company on company.id = member.company
+     where member.company = :company and member.account is not null and member.enabled = 1 and member.deleted = 0
+     order by member.create_time, member.id`,
+    { company, administrator: ADMINISTRATOR },
+  )
+
+/** Undoes a change after which nobody could give anybody a right any more. */
+export function checkInCharge(db: Database, company: string): void {
+  const people = peopleOf(db, company)
+  if (people.length && !people.some(({ isAdmin }) => isAdmin)) refuse('商户至少要有一位管理员，请先设置其他管理员')
+}
+
+/** Whoever is alone in charge of others goes only after he has put one of them in his place. */
+export function checkSuccessors(db: Database, account: string): void {
+  const companies = db.all<{ id: string; name: string }>(
+    'select id, name from company where id in (select company from member where account = :account)',
+    { account },
+  )
+  for (const { id, name } of companies) {
+    const people = peopleOf(db, id)
+    const others = people.filter((one) => one.account !== account)
+    if (others.length === people.length || !others.length || others.some(({ isAdmin }) => isAdmin)) continue
+    const names = others.slice(0, 5).map((one) => one.name)
+    const who = names.join('、') + (others.length > names.length ? `等${others.length}人` : '')
+    refuse(`“${name}”只有您一位管理员，请先在${who}中选一位设为管理员，再注销账号`)
+  }
+}

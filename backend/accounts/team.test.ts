@@ -208,6 +208,24 @@ test('who closes his account and signs up again has his record, once he is let i
   expect(await rights(after, owner.company)).toEqual(['price'])
 })
 
+test('whoever is left in charge stays so until somebody else is', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const [first, second] = [backend.member(owner, 'price'), backend.member(owner, 'price')]
+  const appoint = ({ account }: Person) =>
+    backend.db.run(`update member set role_ids = '["manager-admin"]' where account = :account`, { account })
+  appoint(first)
+  closeAccount(backend.db, owner.account)
+  const idOf = ({ account }: Person) =>
+    backend.db.one('select id from member where account = :account', { account })!.id
+  const resign = () =>
+    first.call('organization/member/save', { id: idOf(first), data: { name: '店员', telephone: '13900000021' } })
+  const leave = () => first.call('organization/member/delete', { id: idOf(first) })
+  for (const go of [resign, leave]) expect((await go()).message).toContain('至少要有一位管理员')
+  appoint(second)
+  for (const go of [resign, leave]) expect(await go()).toMatchObject({ code: go === resign ? 0 : 'no-permission' })
+})
+
 test('a record belongs to whoever has its number, not to whoever typed it or had it before', async () => {
   using backend = testBackend()
   const owner = await backend.owner()

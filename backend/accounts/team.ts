@@ -3,7 +3,7 @@ import { holds, holdsNumber, soughtFor } from '../database/keyword.ts'
 import { refuse } from '../refuse.ts'
 import { ADMINISTRATOR, mobileOf } from '../shared.ts'
 import { addMember, bindRecord, formerRecord, hasWorked, LEAVES } from './binding.ts'
-import { liveRoles, roleNames, type Member } from './members.ts'
+import { checkInCharge, liveRoles, roleNames, type Member } from './members.ts'
 import { endInvitations } from './scenes.ts'
 
 /** What the member form may set. */
@@ -204,6 +204,7 @@ export function saveMember({ db, company, now, tell }: Deed, id: string, form: M
     )
   } else addMember(db, { ...values, account: null })
   if (data.auto_user_bind && account) bindRecord(db, company, values.id, account)
+  checkInCharge(db, company)
 }
 
 /** Once he is invited anew he may come back. */
@@ -211,4 +212,5 @@ export function deleteMember({ db, company, now, tell }: Deed, id: string): void
   if (find(db, company, id).role === 'creator') refuse('商户创建者不能删除')
   endInvitations(db, company, now, tell)
   db.run(`update member set ${LEAVES} where company = :company and id = :id`, { company, id, now })
+  checkInCharge(db, company)
 }

@@ -216,9 +216,18 @@ test('a closed account is out everywhere; its name and number are free, its comp
   const member = phone.member(owner)
   phone.db.run('update account set mobile = :mobile where id = :id', { mobile: MOBILE, id: owner.account })
   phone.token = owner.token
+  // Nobody would be in charge of those who stay.
+  expect(await phone.ask('closeAccount')).toMatchObject({ said: expect.stringContaining('请先在店员中选一位') })
+  const { account } = member
+  phone.db.run(`update member set role_ids = '["manager-admin"]' where account = :account`, { account })
   expect(await phone.ask('closeAccount')).toMatchObject({ errCode: 0 })
   expect(await owner.call('user/getUserInfo')).toMatchObject({ code: 'uni-id-check-token-failed' })
   expect((await member.call('user/getUserCompanys')).data).toMatchObject([{ name: '测试商行' }])
+  const clerk = phone.member(owner)
+  phone.token = member.token
+  expect(await phone.ask('closeAccount')).toMatchObject({ said: expect.stringContaining('请先在店员中选一位') })
+  phone.db.run('update member set enabled = 0 where account = :account', { account: clerk.account })
+  expect(await phone.ask('closeAccount')).toMatchObject({ errCode: 0 })
   phone.token = ''
   const { uid } = await phone.ask('loginBySms', { mobile: MOBILE, code: await phone.sms('login-by-sms') })
   expect(uid).not.toBe(owner.account)
