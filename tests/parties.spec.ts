@@ -74,6 +74,27 @@ const monthOf = (now: Date) => ({
   endDay: new Date(now.getFullYear(), now.getMonth() + 1, 1).getTime() - 1,
 })
 
+test('a tab that is hidden leaves the list of customers on the one that was chosen', async ({ page, gallery }) => {
+  const owner = await makeOwner(gallery)
+  await owner.call('storev2/index/saveStore', { data: { name: '惠民超市' } })
+  await login(page, gallery, owner.username)
+  await openPage(page, '/pages_manage/store-list')
+  const tab = (name: string) => shown(page).getByRole('tab', { name })
+  const hide = async (name: string) => {
+    await page.getByRole('button', { name: '页面设置' }).tap()
+    await page.locator('.au-popup:visible').getByText(name, { exact: true }).tap()
+    await page.getByRole('button', { name: '确认', exact: true }).tap()
+    await expect(tab(name)).toHaveCount(0)
+  }
+  await tab('预警客户').tap()
+  await hide('按标签')
+  await expect(tab('预警客户')).toHaveAttribute('aria-selected', 'true')
+  await expect(page.getByText('至今未拜访')).toBeVisible()
+  await hide('预警客户')
+  await expect(tab('全 部')).toHaveAttribute('aria-selected', 'true')
+  await expect(page.getByText('惠民超市')).toBeVisible()
+})
+
 test("a salesman finds no way to a colleague's customer, nor from his own to what he may not open", async ({
   page,
   server,

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { listStore } from '@/api/storev2'
 import { $hasPermission } from '@/app/authorize'
 import { pageMixin } from '@/app/pageMixin'
@@ -7,7 +7,7 @@ import { newestOnly } from '@/common/once'
 import { usePage } from '@/host'
 import type { Store, StoreGroup } from '@/records/store'
 import { appStore } from '@/store'
-import { groupKinds, storeListTabs, type GroupName } from './groups'
+import { groupKinds, storeListTabs, type GroupName, type StoreListTab } from './groups'
 import type { StoreFilter } from './store-filter-popup.vue'
 
 /** What the list of customers shows: a tab, one of its groups, what was searched for and filtered. */
@@ -26,8 +26,8 @@ export function browseStores(isMultiple: boolean) {
       )
     })
   })
-  const navIndex = ref(0)
-  const tab = computed(() => tabs.value[navIndex.value]?.value ?? 'all')
+  const tab = ref<StoreListTab['value']>('all')
+  const navIndex = computed(() => tabs.value.findIndex(({ value }) => value === tab.value))
   /** The way to group customers that the tab stands for. */
   const kind = computed(() => groupKinds[tab.value as GroupName])
 
@@ -78,8 +78,10 @@ export function browseStores(isMultiple: boolean) {
     userLocation.value = [Number(longitude), Number(latitude)]
   }
 
-  async function changeTab(index: number) {
-    navIndex.value = index
+  /** By its name: which tabs there are changes with the settings, and with one's rights. The first stands in for others. */
+  async function changeTab(name?: string) {
+    const { value } = tabs.value.find(({ value }) => value === name) ?? tabs.value[0] ?? storeListTabs[0]!
+    tab.value = value
     Object.assign(reqData, noGroup, { location: '', distance: '', warning: tab.value === 'warning' || '' })
     chosenGroup.value = undefined
     groupList.value = []
@@ -98,6 +100,7 @@ export function browseStores(isMultiple: boolean) {
     }
     await refresh()
   }
+  watch(navIndex, (index) => index < 0 && void changeTab())
 
   function changeDistance([from, to]: readonly [number, number]) {
     reqData.distance = [from, to]
@@ -106,7 +109,7 @@ export function browseStores(isMultiple: boolean) {
 
   function search(keyword: string) {
     reqData.keyword = keyword
-    if (['tags', 'members', 'routes'].includes(tab.value)) navIndex.value = 0
+    if (['tags', 'members', 'routes'].includes(tab.value)) tab.value = 'all'
     void refresh()
   }
 
