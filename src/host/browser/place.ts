@@ -68,8 +68,10 @@ export const place: Place = {
     const point = `${Number(latitude)},${Number(longitude)}`
     const title = encodeURIComponent(name || '目的地')
     const { osName } = device.info()
+    const geo = `geo:${point}?z=18&q=${point}(${title})`
     const address = {
-      android: `geo:${point}?z=18&q=${point}(${title})`,
+      android: geo,
+      harmonyos: geo,
       ios: `https://maps.apple.com/?ll=${point}&z=18&q=${title}`,
     }[osName]
     if (!address) throw { message: '当前设备没有可用的地图应用' }
