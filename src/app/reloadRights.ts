@@ -1,13 +1,10 @@
-import { events, pages } from '@/host'
+import { events } from '@/host'
 import { appStore } from '@/store'
 import { RIGHTS_REFUSED, RIGHTS_TOLD } from '@/common/http'
 
-/** By then a page that asks the backend for something has its answer, which tells of new rights, too. */
-const ANSWERED = 500
-
 let running: Promise<unknown> | undefined
 
-/** What somebody may do changes while the app is closed or open: tiles and buttons follow with his next tap. */
+/** What somebody may do changes while the app is closed or open: tiles and buttons follow with the next answer of the backend. */
 export function reloadRights(): void {
   const read = (isQuiet = false) => {
     if (!appStore.hasLogin || !appStore.companyId) return
@@ -16,15 +13,9 @@ export function reloadRights(): void {
       .catch(() => {}) // told by the request layer
       .finally(() => (running = undefined))
   }
-  let toldAt = 0
   events.on(RIGHTS_REFUSED, () => read())
   events.on(RIGHTS_TOLD, ({ rights, company }: { rights: string; company: string }) => {
-    toldAt = Date.now()
     if (company === appStore.companyId && rights !== appStore.companyInfo.rights) read(true)
-  })
-  pages.beforePush(() => {
-    const tapped = Date.now()
-    setTimeout(() => toldAt < tapped && read(true), ANSWERED)
   })
   read()
 }
