@@ -242,6 +242,11 @@ test('one “10斤装” is nowhere 110', async () => {
   for (const text of [...olds, ...news]) expect(text).toMatch(/[^x\d]1x10斤装/)
 })
 
+test.each(['fe58mm', 'xh58mm'])('on %s lines end where the preview has them end', async (id) => {
+  const text = await printed(tickets[id]!, 'sales', view({ remark: '送到工地后门老李收弯头1½寸' }))
+  expect(text.replace(/<[^>]*>/g, '')).toContain('老李收弯头\n1 1/2寸\n')
+})
+
 test('a receipt on paper of 58 mm, and its amount in words where there is room', async () => {
   const data = view({ settle_type: 10, actual_money: 10300, account_name: '微信', discount_money: 500 })
   expect(await printed(tickets.x110mmReceipt!, 'receipt', data)).toContain('壹佰零叁元')

@@ -4,14 +4,14 @@ import { getFont } from '../fonts'
 import { fillAround } from '../text'
 import { CharacterPanel } from './characters'
 
-/** The receipt of a maker's cloud printer, which breaks long lines by itself. */
+/** The receipt of a maker's cloud printer, which would break long lines anywhere. */
 abstract class MarkupPanel extends CharacterPanel {
   protected abstract override readonly command: XhTkCommand | FeTkCommand
   /** A remark with "<CUT>" in it would cut the paper. */
   protected override readonly writing = { markup: true }
 
-  protected printText({ content, align, bold, fontSize = 'sd' }: LaidElement, _lines: string[]): void {
-    for (const line of String(content).split('\n')) this.command.text(line, { align, bold, fontSize })
+  protected printText({ align, bold, fontSize = 'sd' }: LaidElement, lines: string[]): void {
+    for (const line of lines) this.command.text(line, { align, bold, fontSize })
   }
   protected printView({ align, bold, fontSize }: LaidElement, lines: string[]): void {
     for (const line of lines) this.command.text(line, { align, bold, fontSize })
@@ -53,6 +53,9 @@ export class FeTkPanelTemplate extends MarkupPanel {
     if (align !== 'center') return super.printText(element, lines)
     if (fontSize === 'md') return super.printText({ ...element, fontSize: 'md-ct' }, lines)
     const size = { maxCharLine: this.maxCharLine, fontWidth: getFont(fontSize).x }
-    for (const line of lines) super.printText({ ...element, content: fillAround(line, ' ', size).trimEnd() }, lines)
+    super.printText(
+      element,
+      lines.map((line) => fillAround(line, ' ', size).trimEnd()),
+    )
   }
 }
