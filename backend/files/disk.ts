@@ -8,7 +8,7 @@ import { refuse } from '../refuse.ts'
 const RESERVE = 200 * 1024 * 1024
 
 /** Says no to pictures on a disk that is nearly full. */
-export async function checkDisk(folder: string): Promise<void> {
+async function checkDisk(folder: string): Promise<void> {
   const { bavail, bsize } = await statfs(folder)
   if (bavail * bsize < RESERVE) refuse('服务器的存储空间不足，暂时不能保存图片，请联系管理员')
 }

@@ -20,5 +20,8 @@ test('several phones at once get their pictures, each of which takes the place o
   await Promise.all(Array.from({ length: 8 }, phone))
   const names = readdirSync(folder)
   expect([names.length, names.includes('300.jpg'), names.includes('301.jpg')]).toEqual([500, true, false])
+  // Large ones take the place of many.
+  for (let drawn = 0; drawn < 3; drawn++) await keep(Buffer.alloc(39 * 1024 * 1024))
+  expect(readdirSync(folder)).toHaveLength(2)
   rmSync(dataFolder, { recursive: true, force: true })
 })
