@@ -41,14 +41,17 @@ test('a long order is printed on full sheets of paper, page by page and once', a
   await listTemplates('货单')
   await expect(dialog.getByText('没有可用的模板')).toBeVisible()
   await page.goBack()
+  const chooseSheet = async () => {
+    await listTemplates('货单')
+    await dialog.getByRole('button', { name: 'A4(标准)' }).tap()
+    await dialog.getByRole('button', { name: '确定' }).tap()
+  }
   await choosePrinter('云盒')
-  await listTemplates('货单')
-  await dialog.getByRole('button', { name: 'A4(标准)' }).tap()
-  await dialog.getByRole('button', { name: '确定' }).tap()
+  await chooseSheet()
   await expect(sheets).toHaveCount(3)
   await expect(row('GP-80')).toBeVisible()
   await print.dblclick()
-  await expect(page.getByText('打印完成')).toBeVisible()
+  await expect(page.getByText('已发送')).toBeVisible()
   expect(makers.printed).toHaveLength(3)
   const paper = { to: 'lk1', devicePort: '0', printerModel: 'GP-80', dmPaperSize: '9' }
   expect(makers.printed).toMatchObject([paper, paper, paper])
@@ -59,6 +62,7 @@ test('a long order is printed on full sheets of paper, page by page and once', a
 
   const last = (await sheets.first().getAttribute('src'))!
   await choosePrinter('针式机')
+  await chooseSheet()
   await expect(sheets.first()).not.toHaveAttribute('src', last)
   await listTemplates('面单')
   await expect(dialog.getByText('没有可用的模板')).toBeVisible()
