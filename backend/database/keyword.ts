@@ -5,27 +5,35 @@ interface Sought {
   plain: string
   /** Between Chinese signs and figures a blank is up to the writer: "可乐330" is "可乐 330ml". */
   tight: string
+  /** A size may be said first: "330可乐" is "可乐330ml". One figure alone is rather a count. */
+  turned: string
   digits: string
 }
 /** What a list is searched for. A Chinese keyboard may type letters and digits wide: names may be so, codes never are. */
 export const soughtFor = (keyword: string): Sought => {
   const plain = keyword.normalize('NFKC').toLowerCase()
+  const tight = /\p{Script=Han}/u.test(plain) ? plain.replaceAll(' ', '') : ''
+  const [, size = '', name = ''] = /^(\d{2}[^\p{Script=Han}]*)(.+)/u.exec(tight) ?? []
   return {
     keyword: keyword.toLowerCase(),
     plain,
-    tight: /\p{Script=Han}/u.test(plain) ? plain.replaceAll(' ', '') : '',
+    tight,
+    turned: name + size,
     digits: /^[\d\s\p{Pd}+().]+$/u.test(plain) ? phoneDigitsOf(plain) : '',
   }
 }
 
 /** Whether a text in small letters holds what is sought, for texts that are not asked of the database. */
-export const isIn = (text: string, { keyword, plain, tight }: Sought): boolean =>
-  text.includes(keyword) || text.includes(plain) || (tight !== '' && text.replaceAll(' ', '').includes(tight))
+export const isIn = (text: string, { keyword, plain, tight, turned }: Sought): boolean =>
+  text.includes(keyword) ||
+  text.includes(plain) ||
+  [tight, turned].some((sought) => sought !== '' && text.replaceAll(' ', '').includes(sought))
 
 /** The same as a condition. */
 export const holds = (text: string): string =>
   `(instr(${text}, :keyword) or :plain <> :keyword and instr(${text}, :plain)
-    or :tight <> '' and instr(replace(${text}, ' ', ''), :tight))`
+    or :tight <> '' and instr(replace(${text}, ' ', ''), :tight)
+    or :turned <> '' and instr(replace(${text}, ' ', ''), :turned))`
 
 /**
  * Whether goods have these initials, which are the last line of what they are found by. Figures alone are looked for among
