@@ -49,6 +49,11 @@ test('an order goes its whole way from the list, one step back, and gets a fee a
   server.db.run(signed, { ordersId })
   await more(page, '补充资料')
   await sheet(page, '其他费用').tap()
+  // Nothing was entered that could be lost.
+  await sheet(page, '取消').tap()
+  await expect(sheet(page, '其他费用')).toHaveCount(0)
+  await more(page, '补充资料')
+  await sheet(page, '其他费用').tap()
   await page.getByRole('button', { name: '添加其他费用' }).tap()
   await sheet(page, '确认提交').tap()
   await expect(page.getByText('请填写其他费用信息')).toBeVisible()
