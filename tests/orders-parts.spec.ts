@@ -46,7 +46,8 @@ test('orders stay chosen over further pages and searches; of a single choice onl
   }
   await login(page, gallery, owner.username)
   await openPage(page, `/components?only=orders-selecter&party=${store_id}`)
-  const order = (number: string) => page.getByRole('checkbox', { name: new RegExp(`${number}$`) })
+  const order = (number: string, role: 'checkbox' | 'radio' = 'checkbox') =>
+    page.getByRole(role, { name: new RegExp(`${number}$`) })
   const sheet = page.locator('.au-popup:visible')
 
   await row(page, '待结订单').tap()
@@ -63,11 +64,11 @@ test('orders stay chosen over further pages and searches; of a single choice onl
   await expect(row(page, '待结订单')).toContainText('002 011 012')
 
   await row(page, '原销售单').tap()
-  await order('003').tap()
-  await order('004').tap()
-  await order('010').scrollIntoViewIfNeeded()
-  await expect(order('012')).not.toBeChecked()
-  await expect(order('004')).toBeChecked()
+  await order('003', 'radio').tap()
+  await order('004', 'radio').tap()
+  await order('010', 'radio').scrollIntoViewIfNeeded()
+  await expect(order('012', 'radio')).not.toBeChecked()
+  await expect(order('004', 'radio')).toBeChecked()
   await sheet.getByRole('button', { name: '确认' }).tap()
   await expect(row(page, '待结订单').locator('.list-item-value')).toHaveText('004')
 })
