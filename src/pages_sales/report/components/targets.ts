@@ -150,7 +150,7 @@ export function figuresOf(kind: TargetKind, row: SalesStatsRow, isAdmin: boolean
           ['商品合计', money(row.total_goods_amount)],
           ['费用合计', money(row.total_extentfee_amount)],
           ['优惠合计', money(row.total_discount_amount)],
-          ...(row.total_waived_amount ? [['其中结算优惠', money(row.total_waived_amount)] as [string, string]] : []),
+          ...(row.total_waived_amount ? [['含结算优惠', money(row.total_waived_amount)] as [string, string]] : []),
           ['单量合计', count(row.total_count)],
           ['金额合计', money(row.total_amount)],
         ]
