@@ -829,6 +829,10 @@ test('who collects, pays or watches debts sees all that is between the company a
   const report: PermissionCode[] = ['payment-orders-query', 'payment-orders-stats']
   const { total } = await call('finance/payment/listOrders', {})
   expect(await seenBy(report, ['finance/payment'])).toEqual([total])
+  const { data: told } = await backend
+    .member(owner, 'receipt-orders-stats')
+    .call('finance/report/getRecPayStatsData', { startDay: 1, endDay: Date.now() })
+  expect(Object.keys(told)).toEqual(['receipt_amount', 'receipt_count', 'receipt_datas'])
   // Who only reads payments sees his own.
   expect(await seenBy(['payment-orders-query'], ['finance/payment'], supplier_id)).toEqual([0])
 })

@@ -51,14 +51,16 @@ export const tradeRights: Record<TradeKind, Rights> = {
 }
 
 /** Money of a party flows both ways. */
-const FLOWS: Pick<Rights, 'read' | 'count'> = {
-  read: ['receipt-orders-create', 'payment-orders-create', 'settle-store-stats', 'settle-supplier-stats'],
-  count: ['receipt-orders-stats', 'payment-orders-stats', 'account-query'],
-}
+const FLOWS: PermissionCode[] = [
+  'receipt-orders-create',
+  'payment-orders-create',
+  'settle-store-stats',
+  'settle-supplier-stats',
+]
 /** The readers of each kind have a right of its own beside these. */
 export const moneyRights: Record<'receipt' | 'payment' | 'chargeoff' | 'dailyacc', Pick<Rights, 'read' | 'count'>> = {
-  receipt: FLOWS,
-  payment: FLOWS,
+  receipt: { read: FLOWS, count: ['receipt-orders-stats', 'account-query'] },
+  payment: { read: FLOWS, count: ['payment-orders-stats', 'account-query'] },
   chargeoff: { read: [], count: [] },
   dailyacc: { read: ['settle-member-stats'], count: ['incpay-orders-stats', 'account-query'] },
 }

@@ -54,13 +54,14 @@ export interface MoneyGroup {
   name?: string
   actual_amount: number
 }
+/** A side that the member may not know is missing. */
 export interface MoneyStats {
-  receipt_amount: number
-  receipt_count: number
-  receipt_datas: MoneyGroup[]
-  payment_amount: number
-  payment_count: number
-  payment_datas: MoneyGroup[]
+  receipt_amount?: number
+  receipt_count?: number
+  receipt_datas?: MoneyGroup[]
+  payment_amount?: number
+  payment_count?: number
+  payment_datas?: MoneyGroup[]
 }
 
 /** Orders and returns of a hub, and what is left of them. */

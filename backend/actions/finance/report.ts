@@ -1,4 +1,4 @@
-import { mayDo } from '../../accounts/members.ts'
+import { mayDo, type Member } from '../../accounts/members.ts'
 import { action } from '../../action.ts'
 import { settleRights } from '../../documents/rights.ts'
 import { checkKnown } from '../../documents/who.ts'
@@ -17,18 +17,24 @@ export const getTotalStatsData = action({
   run: ({ db, company }, dates) => assets(db, company, daysOf(dates)),
 })
 
-const RECPAY: PermissionCode[] = ['receipt-orders-stats', 'payment-orders-stats']
+const RECPAY = ['receipt-orders-stats', 'payment-orders-stats'] as const satisfies PermissionCode[]
+/** Who adds up what customers have paid reads nothing of what suppliers are paid, nor the other way round. */
+function asTold<Figures extends object>(member: Member, figures: Figures): Partial<Figures> {
+  const hidden = RECPAY.filter((code) => !mayDo(member, code)).map((code) => code.replace('-orders-stats', '_'))
+  const told = Object.entries(figures).filter(([name]) => !hidden.some((side) => name.startsWith(side)))
+  return Object.fromEntries(told) as Partial<Figures>
+}
 export const getRecPayStatsData = action({
   access: RECPAY,
   input: object(period),
-  run({ db, company }, dates) {
+  run({ db, company, member }, dates) {
     const { receipts, payments, ...totals } = moneyGroups(db, company, 'settle', daysOf(dates))
     const read = ({ key, amount }: (typeof receipts)[number]) => ({
       _id: key,
       settle_type: key,
       actual_amount: toCents(amount),
     })
-    return { ...totals, receipt_datas: receipts.map(read), payment_datas: payments.map(read) }
+    return asTold(member, { ...totals, receipt_datas: receipts.map(read), payment_datas: payments.map(read) })
   },
 })
 
@@ -67,7 +73,10 @@ export const listDateSettleGroupData = action({
     if (bizId && bizType === 1) checkKnown(context, bizId)
     const days = daysOf(dates)
     const party = bizId && bizType ? { id: bizId, bizType } : undefined
-    if (bizType !== 3) return moneyByDate(db, company, 'settle', days, dateType, party)
+    if (bizType !== 3) {
+      const rows = moneyByDate(db, company, 'settle', days, dateType, party)
+      return party ? rows : rows.map((row) => asTold(member, row))
+    }
     return moneyByDate(db, company, 'daily', days, dateType, party).map((row) => ({
       ...row,
       payment: { actual_amount: row.payment_amount },
