@@ -77,8 +77,8 @@ const stockFields = (row: GoodsRow, thousandths = 0) => ({
   stock_num: toCount(thousandths),
   remain_count: toCount(thousandths),
   stock_warning_enable: row.warning === 1,
-  stock_threshold_max: row.threshold_max,
-  stock_threshold_min: row.threshold_min,
+  stock_threshold_max: toCount(row.threshold_max),
+  stock_threshold_min: toCount(row.threshold_min),
 })
 
 /** What a base unit of some goods costs by the books, in cents: by spec where some lie, or have lain; else as bought. */
@@ -155,6 +155,21 @@ function isDearerByPiece({ price, scale }: GoodsSku, goods: GoodsData, piece: nu
   return isCheaper && Number(scalePrice(piece, scale)) > Number(scalePrice(price, rate, 10))
 }
 
+/** What the brands, suppliers and categories of some goods are called by now. Goods keep the names of those that are gone. */
+function namesOf({ db, company }: Viewer, goods: readonly GoodsData[]) {
+  const ids = JSON.stringify(goods.flatMap(({ brand_id, supplier_id, cids = [] }) => [brand_id, supplier_id, ...cids]))
+  const rows = ['brand', 'supplier', 'category'].map(
+    (table) => `select id, name from ${table} where company = :company and id in (select value from json_each(:ids))`,
+  )
+  const found = db.all<{ id: string; name: string }>(rows.join(' union all '), { company, ids })
+  const names = new Map(found.map(({ id, name }) => [id, name]))
+  return ({ brand_id, brand_name, supplier_id, supplier_name, cids = [], cid_names = [] }: GoodsData) => ({
+    brand_name: names.get(brand_id) ?? brand_name,
+    supplier_name: names.get(supplier_id) ?? supplier_name,
+    cid_names: cids.map((cid, place) => names.get(cid) ?? cid_names[place] ?? ''),
+  })
+}
+
 /** Stored goods as the caller may see them, with the prices of a customer and the stock if these are wanted. */
 export function readGoods(
   viewer: Viewer,
@@ -185,8 +200,11 @@ export function readGoods(
   const seesBidPrice = mayDo(member, 'bid-price')
   const costs = showSkus && mayDo(member, 'cost-price') ? readCosts(viewer, rows) : undefined
 
-  return rows.map((row) => {
-    const data: GoodsData = JSON.parse(row.data)
+  const records = rows.map((row): GoodsData => JSON.parse(row.data))
+  const named = namesOf(viewer, records)
+
+  return rows.map((row, place) => {
+    const data = records[place]!
     const own = pricesOf.get(row.id) ?? []
     const priceOf = (unit: string, combination = '') =>
       partyFields(own.find((price) => price.unit === unit && price.combination === combination))
@@ -196,6 +214,7 @@ export function readGoods(
       piece.biz_price && isDearerByPiece(sku, data, piece.biz_price, rate) && { biz_price: 0 }
     const goods: Goods = {
       ...data,
+      ...named(data),
       // Beside the price of a piece that of a crate would read as if pieces cost up to that.
       price_title: summarizeSkus(
         data.sku_datas.filter((sku) => sku.unit === data.unit),

@@ -19,7 +19,7 @@ const directionOf = (sort: string) => (sort === 'asc' || sort === 'desc' ? sort 
 
 /** Goods outside their bounds, or below nothing in a warehouse that is looked into. */
 const warned: Record<string, (seen: string | null) => string> = {
-  threshold: () => 'and warning = 1 and (quantity > threshold_max * 1000 or quantity < threshold_min * 1000)',
+  threshold: () => 'and warning = 1 and (quantity > threshold_max or quantity < threshold_min)',
   negative: (
     seen,
   ) => `and exists (select 1 from stock below where below.company = goods.company and below.goods = goods.id
@@ -84,8 +84,8 @@ export function listStockGoods(
 
 export const warningOf = ({ warning, threshold_max, threshold_min }: GoodsRow) => ({
   stock_warning_enable: warning === 1,
-  stock_threshold_max: threshold_max,
-  stock_threshold_min: threshold_min,
+  stock_threshold_max: toCount(threshold_max),
+  stock_threshold_min: toCount(threshold_min),
 })
 
 /**

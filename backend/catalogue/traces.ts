@@ -82,6 +82,7 @@ interface SerialRow {
   warehouse_name: string
   state: number
   create_time: number
+  remark: string | null
 }
 
 /** A serial number is known by its goods and itself. */
@@ -92,7 +93,7 @@ const SERIALS = `from serial trace
   join warehouse on warehouse.company = trace.company and warehouse.id = trace.warehouse`
 
 const SERIAL_COLUMNS = `trace.goods, sn, combination, trace.warehouse, warehouse.name warehouse_name, trace.state,
-  trace.create_time, goods.name, goods.data ->> '$.spec' spec`
+  trace.create_time, goods.name, goods.data ->> '$.spec' spec, trace.data ->> '$.remark' remark`
 
 const readSerial = (row: SerialRow) => ({
   _id: serialId(row),
@@ -103,6 +104,7 @@ const readSerial = (row: SerialRow) => ({
   goods_spec: row.combination || row.spec || '',
   // What has gone lies nowhere.
   warehouse_name: row.state === 1 ? row.warehouse_name : '',
+  remark: row.remark ?? '',
   create_time: row.create_time,
 })
 
@@ -141,12 +143,12 @@ export function listSerials(viewer: Viewer, query: z.infer<typeof serialQuery>):
 export function findSerial(viewer: Viewer, query: z.infer<typeof traceQuery>) {
   const { goodsId: goods, warehouseId: warehouse, keyword: sn } = query
   const seen = seenWarehouses(viewer.member, warehouse)
-  const found = viewer.db.one<{ sn: string; state: number }>(
-    `select sn, state from serial where company = :company and goods = :goods and sn = :sn collate nocase
+  const found = viewer.db.one<{ sn: string; state: number; remark: string }>(
+    `select sn, state, coalesce(data ->> '$.remark', '') remark from serial where company = :company and goods = :goods and sn = :sn collate nocase
        and (state <> 1 or (warehouse = :warehouse and ${isSeen(seen)} and (:combination is null or combination = :combination)))`,
     { company: viewer.company, goods, sn, warehouse, seen, combination: combinationOf(viewer, query) ?? null },
   )
-  return found ?? { sn: '', state: 0 }
+  return found ?? { sn: '', state: 0, remark: '' }
 }
 
 export interface BatchRow {

@@ -49,6 +49,7 @@ interface Serial {
   state: number
   warehouse: string
   combination: string
+  remark?: string
 }
 
 /** Which pieces have moved nobody can tell but who picks them. */
@@ -60,14 +61,16 @@ export function pickSerials(where: Moving, line: CountedLine & Picks, base: numb
   const { db, company, now, warehouse, warehouseName, type } = where
   const { goods, combination, name } = line
   if (where.unpicked) refuseSerial(line)
-  const numbers = (line.serials ?? []).map(({ sn }) => sn.trim()).filter(Boolean)
+  const serials = (line.serials ?? []).map(({ sn, remark = '' }) => ({ typed: sn.trim(), remark: remark.trim() }))
+  const numbers = serials.map(({ typed }) => typed).filter(Boolean)
   if (numbers.length * 1000 !== Math.abs(base)) {
     refuse(`“${name}”需要${toCount(Math.abs(base))}个序列号，已选${numbers.length}个`)
   }
   if (new Set(numbers.map((sn) => sn.toLowerCase())).size < numbers.length) refuse(`“${name}”的序列号重复`)
-  for (const typed of numbers) {
+  for (const { typed, remark } of serials) {
+    if (!typed) continue
     const known = db.one<Serial & { sn: string }>(
-      `select sn, state, warehouse, combination from serial
+      `select sn, state, warehouse, combination, coalesce(data ->> '$.remark', '') remark from serial
        where company = :company and goods = :goods and sn = :typed collate nocase order by sn = :typed desc limit 1`,
       { company, goods, typed },
     )
@@ -83,10 +86,11 @@ export function pickSerials(where: Moving, line: CountedLine & Picks, base: numb
       refuse(`“${name}”的序列号${sn}不在“${warehouseName}”`)
     }
     db.run(
-      `insert into serial (company, goods, sn, combination, warehouse, state, create_time, update_time)
-       values (:company, :goods, :sn, :combination, :warehouse, :state, :now, :now)
-       on conflict do update set combination = :combination, warehouse = :warehouse, state = :state, update_time = :now`,
-      { company, goods, sn, combination, warehouse, state: base > 0 ? 1 : type === -5 ? 3 : 2, now },
+      `insert into serial (company, goods, sn, combination, warehouse, state, create_time, update_time, data)
+       values (:company, :goods, :sn, :combination, :warehouse, :state, :now, :now, json_object('remark', :remark))
+       on conflict do update set combination = :combination, warehouse = :warehouse, state = :state, update_time = :now,
+         data = iif(:remark = '', data, json_set(data, '$.remark', :remark))`,
+      { company, goods, sn, combination, warehouse, state: base > 0 ? 1 : type === -5 ? 3 : 2, now, remark },
     )
     keep(where, { sn, base: Math.sign(base) * 1000, before: known ? JSON.stringify(known) : '' })
   }
@@ -263,10 +267,15 @@ export function unpick(where: Where, name: string): void {
     }
     const old: Serial = JSON.parse(before)
     db.run(
-      `update serial set state = :state, warehouse = :warehouse, combination = :combination, update_time = :now
+      `update serial set state = :state, warehouse = :warehouse, combination = :combination, update_time = :now,
+         data = iif(:remark is null, data, json_set(data, '$.remark', :remark))
        where company = :company and goods = :goods and sn = :sn`,
       // What left comes back as its spec is called by now.
-      { ...old, company, goods, sn, now, combination: base < 0 ? combination : old.combination },
+      {
+        ...{ ...old, company, goods, sn, now },
+        combination: base < 0 ? combination : old.combination,
+        remark: old.remark ?? null,
+      },
     )
   }
 }

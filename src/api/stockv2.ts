@@ -17,6 +17,7 @@ import type {
   InvetakOrders,
   SerialDetail,
   SerialNo,
+  SerialPick,
   StockOrdersData,
   StockTransferOrders,
 } from '@/records/stockForms'
@@ -105,7 +106,7 @@ export interface TraceQuery {
   keyword: string
 }
 export const querySerialNo = (query: TraceQuery) =>
-  get<{ sn: string; state: number }>('stockv2/trace/querySerialNo', query)
+  get<SerialPick & { state: number }>('stockv2/trace/querySerialNo', query)
 export const listSerialNo = pagedList<SerialNo>('stockv2/trace/listSerialNo')
 export const queryBatch = (query: TraceQuery) => get<Batch>('stockv2/trace/queryBatch', query)
 /** Without fields of paging it answers all of them. */

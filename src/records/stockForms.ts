@@ -57,6 +57,7 @@ export interface SerialNo {
   goods_name: string
   goods_spec: string
   warehouse_name: string
+  remark: string
   create_time: number
 }
 

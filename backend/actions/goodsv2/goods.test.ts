@@ -235,6 +235,24 @@ test('purchase prices stay with those who may see them, also when others save', 
   expect((await get(ball)).sku_datas.map(({ bid_price }: any) => bid_price)).toEqual([300, 400, 4000])
 })
 
+test('goods show what their category, brand and supplier are called by now', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const { save, get, call } = shop(owner)
+  const name = async (list: string, kind: string) =>
+    (await call(`${list}`, {})).data.find((row: any) => row.name === kind)
+  await call('brand/saveBrand', { data: { name: '双鱼' } })
+  await call('category/saveCategory', { id: '', data: { name: '球类', pid: '' } })
+  const supplier_id = (await owner.call('supplierv2/index/saveSupplier', { data: { name: '老周' } })).data
+  const [brand, category] = [await name('brand/listBrand', '双鱼'), await name('category/listCategory', '球类')]
+  const copied = { brand_name: '双鱼', supplier_name: '老周', cid_names: ['球类'] }
+  const id = await save({ ...copied, brand_id: brand._id, supplier_id, cids: [category._id] })
+  await call('brand/saveBrand', { id: brand._id, data: { name: '红双鱼' } })
+  await call('category/saveCategory', { id: category._id, data: { name: '体育', pid: '' } })
+  await owner.call('supplierv2/index/saveSupplier', { supplierId: supplier_id, data: { name: '周记体育' } })
+  expect(await get(id)).toMatchObject({ brand_name: '红双鱼', supplier_name: '周记体育', cid_names: ['体育'] })
+})
+
 test('a customer sees what was agreed with him, and only that counts as a price', async () => {
   using backend = testBackend()
   const owner = await backend.owner()
@@ -302,13 +320,13 @@ test('pickers are told what lies in one warehouse or in all, in base units', asy
       { company: owner.company, warehouse, id, combination, quantity },
     )
   }
-  backend.db.run('update goods set warning = 1, threshold_max = 90, threshold_min = 5')
+  backend.db.run('update goods set warning = 1, threshold_max = 90000, threshold_min = 20500')
   const list = async (query: object) => (await call('index/listGoods', query)).data.data[0]
   expect(await list({ showStock: true })).toMatchObject({ stock_num: 43.5, stock_threshold_max: 90 })
   expect(await list({ showStock: true, warehouseId: 'second' })).toMatchObject({ stock_num: 12 })
   expect(await list({ showStock: true, warehouseId: 'empty' })).toMatchObject({ stock_num: 0 })
   expect(await list({})).not.toHaveProperty('stock_num')
-  expect(await get(id, { warehouseId: data[0]._id })).toMatchObject({ stock_num: 31.5, stock_threshold_min: 5 })
+  expect(await get(id, { warehouseId: data[0]._id })).toMatchObject({ stock_num: 31.5, stock_threshold_min: 20.5 })
   const scanned = await call('index/getGoodsByCode', { code: 'A-12', warehouseId: 'second' })
   expect(scanned.data).toMatchObject({ unit: '箱', spec: '2米', stock_num: 12 })
 

@@ -489,7 +489,10 @@ test('clearing takes serial numbers and combinations that are gone along, and ca
   const { call, first, goods } = await waterShop(backend)
   const phone = await goods('机', { trace_type: 1, sn_trace: true })
   const [line] = form([{ goods: phone, count: 2, price: 100 }], {}).orders_goods
-  await call('stockv2/orders/intoOrders', into(first, [{ ...line, snlist: [{ sn: 'A1' }, { sn: 'A2' }] }]))
+  await call(
+    'stockv2/orders/intoOrders',
+    into(first, [{ ...line, snlist: [{ sn: 'A1', remark: '屏幕有划痕' }, { sn: 'A2' }] }]),
+  )
   const sku = { goodsId: phone, warehouseId: first, allSku: true }
   const [row] = await call('stockv2/goods/getGoodsSkuStockData', sku)
   const recount = { goodsId: phone, warehouseId: first, stockData: [{ ...row, remain_count: 3, loaded_count: 2 }] }
@@ -507,12 +510,15 @@ test('clearing takes serial numbers and combinations that are gone along, and ca
   const order = await call('stockv2/orders/getOrders', { ordersId: orders[0]._id })
   expect(order).toMatchObject({
     stk_type: 0,
-    orders_goods: [{ goods_name: '机', goods_cnt: -2, trace_type: 1, snlist: [{ sn: 'A1' }, { sn: 'A2' }] }],
+    orders_goods: [
+      { goods_name: '机', goods_cnt: -2, trace_type: 1, snlist: [{ sn: 'A1', remark: '屏幕有划痕' }, { sn: 'A2' }] },
+    ],
   })
   await call('stockv2/orders/deleteOrders', { ordersId: order._id })
   expect(await call('stockv2/goods/getGoodsSkuStockData', sku)).toMatchObject([{ remain_count: 2 }])
   expect((await call('stockv2/orders/listOrders', { direction: 'outstock' })).data).toEqual([])
-  const { records } = await call('stockv2/trace/getSerialDetail', { id: '', sn: 'A1', goodsId: phone })
+  const { records, remark } = await call('stockv2/trace/getSerialDetail', { id: '', sn: 'A1', goodsId: phone })
+  expect(remark).toBe('屏幕有划痕')
   // In, out with the clearing, and in again as that was voided.
   expect(records.map(({ type }: any) => type).toSorted()).toEqual([-1, 1, 1])
 })
@@ -726,6 +732,7 @@ test('a warehouse that is in use cannot go, and there are five at most', async (
 test.each([
   ['threshold', { thresholdMax: 50, thresholdMin: 10 }, 1],
   ['threshold', { thresholdMax: 54, thresholdMin: 10 }, 0],
+  ['threshold', { thresholdMax: 90, thresholdMin: 54.5 }, 1],
   ['threshold', { thresholdMax: 90, thresholdMin: 60 }, 1],
   ['negative', { thresholdMax: 50, thresholdMin: 10 }, 0],
 ])('54 bottles are warned of (%s, %o): %d', async (type, bounds, total) => {

@@ -2,6 +2,7 @@ import { action } from '../../action.ts'
 import { listBatchWarnings } from '../../catalogue/batchWarnings.ts'
 import { findGoods } from '../../catalogue/goods.ts'
 import { listStockGoods, warningQuery } from '../../catalogue/listStock.ts'
+import { toThousandths } from '../../exact.ts'
 import { count, flag, id, list, object } from '../../input.ts'
 import { refuse } from '../../refuse.ts'
 
@@ -13,7 +14,7 @@ export const listGoodsWarn = action({
 
 export const listBatchWarn = action({ access: 'stock-warning', input: warningQuery, run: listBatchWarnings })
 
-const threshold = count.min(0, '预警阀值不能小于零').transform(Math.trunc)
+const threshold = count.min(0, '预警阀值不能小于零').transform(toThousandths)
 
 export const updateGoodsWarn = action({
   access: 'admin',

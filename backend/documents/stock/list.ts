@@ -55,6 +55,8 @@ interface Pick {
   base: number
   prod_day: number
   expire_day: number
+  /** What is noted of a piece. */
+  remark: string
 }
 
 /** Whose goods they were is told to those who may open the document that says so. */
@@ -169,7 +171,10 @@ export function readStockOrder(viewer: Viewer, id: string): StockOrders {
   if (!row) refuse('没有找到该出入库单')
   const [order] = readOrders(viewer, [row])
   const picks = db.all<Pick>(
-    `select place, sn, batch, coalesce(no, '') no, pick.base, coalesce(prod_day, 0) prod_day, coalesce(expire_day, 0) expire_day
+    `select place, sn, batch, coalesce(no, '') no, pick.base, coalesce(prod_day, 0) prod_day, coalesce(expire_day, 0) expire_day,
+       coalesce((select piece.data ->> '$.remark' from stock_move move join serial piece
+         on piece.company = move.company and piece.goods = move.goods and piece.sn = pick.sn
+         where move.company = pick.company and move.orders = pick.orders and move.place = pick.place), '') remark
      from pick left join batch on batch.company = pick.company and batch.id = pick.batch
      where pick.company = :company and orders = :id order by place, sn, no`,
     { company, id },
@@ -181,7 +186,7 @@ export function readStockOrder(viewer: Viewer, id: string): StockOrders {
   for (const [index, line] of order!.orders_goods.entries()) {
     const { place, scale } = moves[index]!
     const own = picks.filter((pick) => pick.place === place)
-    if (line.trace_type === 1) line.snlist = own.map(({ sn }) => ({ sn, remark: '' }))
+    if (line.trace_type === 1) line.snlist = own.map(({ sn, remark }) => ({ sn, remark }))
     if (line.trace_type !== 2) continue
     line.bnlist = own.map(({ batch, no, base, prod_day, expire_day }) => ({
       batch_id: batch,

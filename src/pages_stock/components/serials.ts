@@ -6,11 +6,13 @@ export const MOST_SERIALS = 5000
 /** C1 and c1 stand on one piece. */
 const same = (sn: string): string => sn.trim().toLowerCase()
 
-/** The list with the numbers of a text, "SN1,SN2", that it does not hold yet. */
-export function withSerials(list: readonly SerialPick[], numbers: readonly string[]): SerialPick[] {
+/** The list with the numbers of a text, "SN1,SN2", or with pieces that are known, as far as it does not hold them yet. */
+export function withSerials(list: readonly SerialPick[], pieces: readonly (string | SerialPick)[]): SerialPick[] {
   const known = new Set(list.map(({ sn }) => same(sn)))
-  const added = numbers.filter((sn) => sn && !known.has(same(sn)) && known.add(same(sn)))
-  return [...list, ...added.map((sn) => ({ sn, remark: '' }))]
+  const added = pieces
+    .map((piece) => (typeof piece === 'string' ? { sn: piece, remark: '' } : piece))
+    .filter(({ sn }) => sn && !known.has(same(sn)) && known.add(same(sn)))
+  return [...list, ...added]
 }
 
 /** Numbers in a row, as wide as the first: 3 from "A" and "008" are A008, A009, A010. None when the start is no number. */
