@@ -74,6 +74,10 @@ test('suppliers keep what was saved; a foreign one cannot be read or changed', a
     contact: '',
     update_time: expect.any(Number),
   })
+  const names = async (query: object) => (await owner.call('supplierv2/index/listSupplier', query)).data.data.length
+  expect([await names({}), await names({ isOn: true })]).toEqual([1, 1])
+  await owner.call('supplierv2/index/saveSupplier', { supplierId, data: { name: '丰收粮油厂', state: 0 } })
+  expect([await names({}), await names({ isOn: true })]).toEqual([1, 0])
   expect(await stranger.call('supplierv2/index/getSupplier', { supplierId })).toMatchObject({ code: 'refused' })
   expect(await stranger.call('supplierv2/index/saveSupplier', { supplierId, data })).toMatchObject({ code: 'refused' })
 })

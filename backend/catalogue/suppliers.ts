@@ -19,9 +19,11 @@ export function findSupplier(db: Database, company: string, id: string): Record<
 export function listSuppliers(
   db: Database,
   company: string,
-  query: z.infer<ReturnType<typeof object<typeof partyQuery>>>,
+  /** With `isOn` those alone from whom something is bought still. */
+  query: z.infer<ReturnType<typeof object<typeof partyQuery>>> & { isOn: boolean },
 ) {
-  const conditions = `company = :company and hidden = 0 and ${isFound}`
+  const isOn = query.isOn ? "and data ->> '$.state' is not 0" : ''
+  const conditions = `company = :company and hidden = 0 ${isOn} and ${isFound}`
   const values = { company, ...soughtFor(query.keyword) }
   const wanted = { columns: COLUMNS, table: 'supplier', conditions, values, page: query }
   const { rows, total } = newestRows(db, wanted)

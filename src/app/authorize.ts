@@ -16,6 +16,10 @@ export const $hasAdmin = (): boolean =>
 export const $hasPermission = (code: PermissionCode | readonly PermissionCode[]): boolean =>
   !appStore.hasLogin || !appStore.companyId || $hasAdmin() || holds(appStore.companyInfo.permissions, code)
 
+/** Whether this member looks into any warehouse: without one he is told of no stock at all. */
+export const seesStock = (): boolean =>
+  !appStore.hasLogin || $hasAdmin() || !!appStore.companyInfo.permissions?.some((code) => code.startsWith('wh-'))
+
 /** Whether a record belongs to this member, given its owner's id or several. */
 export const $hasDataPermission = (owner: string | readonly string[]): boolean => {
   const { create_uid, member_id } = appStore.companyInfo

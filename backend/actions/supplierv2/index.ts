@@ -2,11 +2,11 @@ import { z } from 'zod'
 import { action, refuse } from '../../action.ts'
 import { partyFields, partyQuery, saveParty } from '../../catalogue/parties.ts'
 import { findSupplier, listSuppliers } from '../../catalogue/suppliers.ts'
-import { id, list, object, picture, text } from '../../input.ts'
+import { flag, id, list, object, picture, text } from '../../input.ts'
 
 export const listSupplier = action({
   access: 'member',
-  input: object(partyQuery),
+  input: object({ ...partyQuery, isOn: flag }),
   run: ({ db, company }, query) => listSuppliers(db, company, query),
 })
 

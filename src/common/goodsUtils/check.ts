@@ -1,5 +1,5 @@
 import type { GoodsData } from '@/records/goods'
-import { PRICE_FIELDS } from './prices'
+import { PRICE_FIELDS, PRICE_NAMES } from './prices'
 import { countCombinations } from './skus'
 
 export const MOST_UNITS = 3
@@ -20,9 +20,8 @@ export function validatForm(goods: GoodsData): string {
   if (!unit) return '请填写商品单位'
   if (Number(goods.price) < 0) return '商品批发价不能为负数'
   if (![goods, ...rows].every(({ price }) => isAbove0(price))) return '请检查商品价格数据，批发价格必需设置'
-  if (![goods, ...rows].every((prices) => PRICE_FIELDS.every((field) => isPriceOrEmpty(prices[field] ?? '')))) {
-    return '请检查商品价格数据，价格必需是不小于零的数字'
-  }
+  const wrong = PRICE_FIELDS.find((field) => ![goods, ...rows].every((prices) => isPriceOrEmpty(prices[field] ?? '')))
+  if (wrong) return `请检查商品价格数据，${PRICE_NAMES[wrong]}必需是不小于零的数字`
   if (units.length > MOST_UNITS) return '最大允许三个单位'
   if (hasRepeats(units.map((row) => row.unit))) return '单位已存在，禁止重复添加'
   if (units.some((row) => !row.unit)) return '单位必需设置'

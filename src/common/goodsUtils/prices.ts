@@ -4,6 +4,12 @@ import { cent2yuan, yuan2cent } from '../money'
 
 export const PRICE_FIELDS = ['price', 'market_price', 'bid_price', 'min_price'] as const
 export type PriceField = (typeof PRICE_FIELDS)[number]
+export const PRICE_NAMES: Record<PriceField, string> = {
+  price: '批发价',
+  market_price: '零售价',
+  bid_price: '进货价',
+  min_price: '最低售价',
+}
 
 /** The four prices of a record, each converted. */
 export const mapPrices = <P, R>(

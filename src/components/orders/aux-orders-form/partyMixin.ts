@@ -97,7 +97,9 @@ export function partyMixin(sheet: Sheet, dropSource: () => void) {
   let settling: Promise<unknown> = Promise.resolve()
   function chooseParty(): void {
     const list = side === 'store' ? routes.store.list : routes.supplier.list
-    void pages.push(`${list}?select=true`, {
+    // What is left with one from whom nothing is bought any more can still go back.
+    const which = form.kind === 'purchase' ? '&isOn=true' : ''
+    void pages.push(`${list}?select=true${which}`, {
       selectOk(record: Record<string, any>) {
         const before = data.party_id
         takeParty(record)

@@ -12,7 +12,7 @@ import {
   goodsToForm,
   newGoodsForm,
 } from './form'
-import { hasWrongPrice, rowsByScale, splitRows } from './prices'
+import { rowsByScale, splitRows, wrongPrice } from './prices'
 import { newSku } from './rows'
 import { toGoodsUnits } from './units'
 
@@ -64,7 +64,7 @@ function editAtRandom(form: GoodsForm, random: () => number): void {
       const unit = pick(form.unit_list)
       if (!rows.some((row) => row.unit === unit.unit)) rows = [...rows, ...rowsByScale(ofBase, unit)]
       if (form.spec_list.length) rows = splitRows(rows, unit, form.spec_list, random() < 0.5)
-      rows = rows.map((row) => (hasWrongPrice(row) || random() < 0.3 ? { ...row, price: price() } : row))
+      rows = rows.map((row) => (wrongPrice(row) || random() < 0.3 ? { ...row, price: price() } : row))
       applySkus(
         form,
         rows,

@@ -68,7 +68,7 @@ describe('form to record', () => {
     ['请检查商品价格数据，批发价格必需设置', { price: '' }],
     ['请检查商品价格数据，批发价格必需设置', { price: '1.2.3' }],
     ['请检查商品价格数据，批发价格必需设置', { unit_list: [piece, crate], sku_datas: [sku('箱', '0')] }],
-    ['请检查商品价格数据，价格必需是不小于零的数字', { market_price: '-' }],
+    ['请检查商品价格数据，零售价必需是不小于零的数字', { market_price: '-' }],
     ['保质期和预警天数必需是数字', { bn_period: '1.2.3', bn_warning: '30' }],
     ['多规格价格未设置', { spec_list: [colours] }],
     ['单位已存在，禁止重复添加', { unit_list: [piece, piece] }],

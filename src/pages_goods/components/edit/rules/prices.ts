@@ -1,17 +1,10 @@
 import { Decimal } from 'decimal.js'
-import { mapPrices, PRICE_FIELDS, scaleYuan, type PriceField } from '@/common/goodsUtils'
+import { mapPrices, PRICE_FIELDS, PRICE_NAMES, scaleYuan, type PriceField } from '@/common/goodsUtils'
 import type { GoodsSku, GoodsSpec, GoodsUnit, PriceLevel, YuanText } from '@/records/goods'
 import { fillCombinations, newSku } from './rows'
 
 export type Prices = PriceLevel<YuanText>
 export type Sku = GoodsSku<YuanText>
-
-export const PRICE_NAMES: Record<PriceField, string> = {
-  price: '批发价',
-  market_price: '零售价',
-  bid_price: '进货价',
-  min_price: '最低售价',
-}
 
 /** "元/瓶": the price of a box typed for that of a bottle would be multiplied on every sale. */
 export const priceUnit = (unit: string): string => `元${unit && `/${unit}`}`
@@ -24,10 +17,13 @@ export const evenPrices = (prices: Prices): Prices =>
   mapPrices(prices, (price) => (isEmpty(price) ? '' : new Decimal(Number(price)).toFixed(2)))
 
 /** The wholesale price has to be above zero; the others may be missing, but not be anything else than amounts. */
-export function hasWrongPrice(row: Prices): boolean {
-  const amounts = PRICE_FIELDS.map((field) => (isEmpty(row[field]) ? 0 : Number(row[field])))
-  return !(amounts[0]! > 0) || !amounts.every((amount) => amount >= 0 && amount < Infinity)
-}
+export const wrongPrice = (row: Prices): PriceField | undefined =>
+  PRICE_FIELDS.find((field) => {
+    const amount = isEmpty(row[field]) ? 0 : Number(row[field])
+    return !(amount < Infinity && (field === 'price' ? amount > 0 : amount >= 0))
+  })
+export const wrongPriceText = (field: PriceField): string =>
+  `请检查${PRICE_NAMES[field]}，金额必需${field === 'price' ? '大于' : '不小于'}零`
 
 /** The rows that cannot be sold at their prices, by unit and place among its rows: "箱_0". */
 export function findWrongRows(rows: readonly Sku[]): string[] {
@@ -35,7 +31,7 @@ export function findWrongRows(rows: readonly Sku[]): string[] {
   return rows.flatMap((row) => {
     const place = counts.get(row.unit) ?? 0
     counts.set(row.unit, place + 1)
-    return hasWrongPrice(row) ? `${row.unit}_${place}` : []
+    return wrongPrice(row) ? `${row.unit}_${place}` : []
   })
 }
 

@@ -3,7 +3,7 @@ import { checkPacks, toGoodsPacks } from './packs'
 import {
   evenPrices,
   findWrongRows,
-  hasWrongPrice,
+  wrongPrice,
   linkPrice,
   rowsByScale,
   splitRows,
@@ -82,13 +82,13 @@ describe('prices of units and combinations', () => {
   })
 
   test.each([
-    [{ price: '' }, true],
-    [{ price: '0' }, true],
-    [{ price: '1.2.3' }, true],
-    [{ price: '5', min_price: '-' }, true],
-    [{ price: '5', bid_price: '-1' }, true],
-    [{ price: '5', market_price: '6' }, false],
-  ])('%j is wrong: %s', (prices, wrong) => expect(hasWrongPrice(sku('瓶', '', prices))).toBe(wrong))
+    [{ price: '' }, 'price'],
+    [{ price: '0' }, 'price'],
+    [{ price: '1.2.3' }, 'price'],
+    [{ price: '5', min_price: '-' }, 'min_price'],
+    [{ price: '5', bid_price: '-1' }, 'bid_price'],
+    [{ price: '5', market_price: '6' }, undefined],
+  ])('of %j the %s is wrong', (prices, wrong) => expect(wrongPrice(sku('瓶', '', prices))).toBe(wrong))
 
   test('wrong rows are named by unit and place', () => {
     expect(findWrongRows([sku('瓶', '5'), sku('箱', ''), sku('瓶', '-')])).toEqual(['箱_0', '瓶_1'])
