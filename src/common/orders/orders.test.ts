@@ -125,7 +125,8 @@ describe('who may do what', () => {
     业务员: user(['sales-orders-create', 'sales-orders-delete', 'sales-refund-create', 'sales-orders-deliver'], true),
     同事: user(['sales-orders-create']),
     仓管员: user(['sales-orders-outstock', 'purchase-orders-intostock', 'sales-refund-intostock']),
-    审核人: user(['approve-orders-all']),
+    审核人: user(['approve-orders-all', 'sales-orders-create']),
+    店员: user(['sales-refund-create'], true),
     店长: user(['delete-orders-all']),
     会计: user(['sales-orders-cancel']),
   }
@@ -167,11 +168,11 @@ describe('who may do what', () => {
     ['sales', 'edit', { state: -1 }, '老板 业务员 审核人'],
     ['sales', 'edit', {}, ''],
     ['sales', 'edit', { state: 2 }, ''],
-    ['sales', 'delete', { state: 0 }, '老板 业务员 审核人 店长'],
+    ['sales', 'delete', { state: 0 }, '老板 业务员 审核人 店员 店长'],
     ['sales', 'delete', { state: 1 }, '老板 业务员 审核人 店长'],
     ['sales', 'delete', { state: 9 }, '老板'],
     ['purchase', 'delete', { state: 1 }, '老板 审核人 店长'],
-    ['sales', 'refund', { state: 1 }, '老板 业务员 同事'],
+    ['sales', 'refund', { state: 1 }, '老板 业务员 店员'],
     ['sales-refund', 'refund', { state: 1 }, ''],
   ])('%s, %s in %j: %s', (kind, action, record, names) => expect(who(kind, action, record)).toBe(names))
 })

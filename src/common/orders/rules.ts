@@ -117,14 +117,15 @@ export function allows(kind: TradeKind, action: TradeAction, record: Progress, u
     case 'courier':
       return isSales && state >= 2 && state < 9 && own('deliver')
     case 'refund':
-      return !isRefund && state >= 1 && own('create')
+      return !isRefund && state >= 1 && user.holds([isSales ? 'sales-refund-create' : 'purchase-refund-create'])
     case 'turn':
       // It becomes a document of the other side.
       return !isRefund && own('create') && user.holds([isSales ? 'purchase-orders-create' : 'sales-orders-create'])
     case 'copy':
       return kind !== 'purchase-refund' && own('create')
     case 'edit':
-      if (!(state < 9)) return false
+      // The form is that of a new one.
+      if (!(state < 9) || !own('create')) return false
       if (state < 1 && isOwn) return true
       // What a supplier raises by phone is owed, wherever the goods are by now.
       return (hasNotBegun || (kind === 'purchase' && state === 2)) && mayCorrect

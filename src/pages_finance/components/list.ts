@@ -9,7 +9,5 @@ export interface SettleListTable {
   advance?: { settleType: number; text: string }
   tips: string
   form: string
-  /** Others open the form, which turns them away itself. */
-  hidesForm?: boolean
   detail: string
 }

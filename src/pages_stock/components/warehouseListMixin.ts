@@ -5,7 +5,6 @@ import type { ApiReply } from '@/common/http'
 import { pageMixin } from '@/app/pageMixin'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import type { PermissionCode } from '@/common/permissions'
-import { $hasPermission } from '@/app/authorize'
 import { onLoad, onPullDown, onReachBottom, pages, usePage } from '@/host'
 import { appStore } from '@/store'
 
@@ -57,7 +56,6 @@ export function warehouseListMixin<Order extends { _id: string; state?: number }
   }
 
   async function voidOrder(order: Order): Promise<void> {
-    if (!$hasPermission(`${right}-delete`)) return common.msg('无删除操作权限')
     if (await confirm('确定要删除该订单？')) await run(order, (id) => remove(id, order.state))
   }
   const create = () => pages.push('./orders-create', { refreshData: () => load() })

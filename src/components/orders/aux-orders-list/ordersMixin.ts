@@ -322,20 +322,20 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     ['delete', { text: '删 除', icon: 'delete', color: 'var(--ui-alarm)' }, deleteOrders],
   ]
   const isPlain = kind === 'purchase-refund'
+  const moreOf = (orders: Orders) => entries.filter(([action]) => may(action, orders))
   const moreOrders = (orders: Orders) =>
     sheet({
       tips: { text: '选择以下订单操作' },
       mode: isPlain ? 'items' : 'grid',
-      actionList: entries
-        .filter(([action]) => may(action, orders))
-        .map(([action, item, run]) => ({
-          ...item,
-          ...(isPlain && { icon: undefined }),
-          // Of a purchase return everybody but an administrator takes the goods back alone.
-          ...(action === 'cancel' && kind === 'purchase-refund' && orders.state === 2 && { text: `撤销${goods}` }),
-          run: () => run(orders),
-        })),
+      actionList: moreOf(orders).map(([action, item, run]) => ({
+        ...item,
+        ...(isPlain && { icon: undefined }),
+        // Of a purchase return everybody but an administrator takes the goods back alone.
+        ...(action === 'cancel' && kind === 'purchase-refund' && orders.state === 2 && { text: `撤销${goods}` }),
+        run: () => run(orders),
+      })),
     })
+  const hasMore = (orders: Orders): boolean => moreOf(orders).length > 0
 
   const buttons: [TradeAction, CardButton][] = [
     ['approve', { text: '审核', isStep: true, run: approvedOrders }],
@@ -355,6 +355,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   return {
     buttonsOf,
+    hasMore,
     moreOrders,
     createOrders,
     readOpened,
