@@ -568,6 +568,19 @@ test('a double tap in the menu of a line copies, adds and deletes nothing', asyn
   }
 })
 
+test('a long press on the line that was just added opens its menu', async ({ page, server }) => {
+  const owner = await makeOwner(server)
+  await addGoods(owner, { name: '糯米', price: '8' })
+  await openForm(page, server, owner.username, await owner.call('storev2/index/saveStore', { data: { name: '周末' } }))
+  await button(page, '选商品').tap()
+  await page.locator('.goods-item-control button').tap()
+  await button(page, '确定').tap()
+  await expect(page.locator('.cell-input')).toBeVisible()
+  await hold(cell(page, 0, 'goods_name'))
+  await expect(page.locator('.menu-popper')).toBeVisible()
+  await expect(cell(page, 0, 'total_money')).toHaveText('8.00')
+})
+
 test('a purchase finds goods by what is typed, with Enter or without', async ({ page, server }) => {
   const owner = await makeOwner(server)
   const rice = await addGoods(owner, { name: '糯米 1kg', code: 'nm1', price: '8', bid_price: '6' })

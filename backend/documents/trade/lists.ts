@@ -44,7 +44,8 @@ const OF_GOODS = `id in (
 const FIELDS: Record<string, string> = {
   any: `(${holds('find')} or ${OF_GOODS})`,
   orderno: holds('lower(no)'),
-  store: holds(`lower(data ->> '$.party.name')`),
+  store: `(${holds(`lower(data ->> '$.party.name')`)}
+    or party in (select id from store where company = :company and ${holdsInitials('find')}))`,
   remark: holds(`lower(data ->> '$.remark')`),
   goods: OF_GOODS,
 }

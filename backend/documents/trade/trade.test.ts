@@ -597,10 +597,11 @@ test('goods that left in two parts come back one by one; what is learnt later ch
   Object.assign(data.orders_goods[0]!, { goods_no: 'SP-01' })
   await call('salesv2/orders/saveOrders', { ordersId, data })
   expect(await read()).toMatchObject({ orders_inner_cost: 300, orders_cost_money: 2100, approved_uname: '老板' })
-  const listed = async (keyword: string) =>
-    (await call('salesv2/orders/listOrders', { keytype: 'goods', keyword })).total
+  const listed = async (keyword: string, keytype = 'goods') =>
+    (await call('salesv2/orders/listOrders', { keytype, keyword })).total
   expect([await listed('sp-01'), await listed('ＳＰ-０1'), await listed('sp-02')]).toEqual([1, 1, 0])
   expect([await listed('KQS'), await listed('kqh')]).toEqual([1, 0])
+  expect([await listed('W', 'store'), await listed('kqs', 'store')]).toEqual([1, 0])
 })
 
 test('old debts that are entered late come first where the oldest is paid first', async () => {

@@ -10,14 +10,12 @@ const ECHO = 300
 interface Page {
   isOn(): boolean
   rowAt(clientY: number): GoodsRow | undefined
-  /** Whether somebody types into that row. */
-  isTyped(row: GoodsRow): boolean
   show(clientY: number): void
   hide(): unknown
 }
 
 /** A long press on a row opens its menu. What that press sets off besides does nothing. */
-export function rowMenu({ isOn, rowAt, isTyped, show, hide }: Page) {
+export function rowMenu({ isOn, rowAt, show, hide }: Page) {
   let holding: ReturnType<typeof setTimeout> | undefined
   let ending: ReturnType<typeof setTimeout> | undefined
   /** From the opening of the menu until its long press is over. */
@@ -31,7 +29,7 @@ export function rowMenu({ isOn, rowAt, isTyped, show, hide }: Page) {
     if (isHeld) ending = setTimeout(() => (isHeld = false), ECHO)
   }
   function open(row: GoodsRow | undefined, clientY: number): void {
-    if (!row || isTyped(row)) return
+    if (!row) return
     clearTimeout(ending)
     isHeld = true
     pressed = row
@@ -41,7 +39,9 @@ export function rowMenu({ isOn, rowAt, isTyped, show, hide }: Page) {
   function hold(event: TouchEvent, row?: GoodsRow): void {
     letGo()
     const { clientY } = event.touches[0]!
-    if (isOn()) holding = setTimeout(() => open(row ?? rowAt(clientY), clientY), HOLD)
+    // There a long press marks what has been typed.
+    const isTyped = !!(event.target as Element).closest('input')
+    if (isOn() && !isTyped) holding = setTimeout(() => open(row ?? rowAt(clientY), clientY), HOLD)
   }
 
   const close = () => !isHeld && hide()
