@@ -228,7 +228,7 @@ export function callActions({
       if (result instanceof KeptRefusal) return failure(result.code, result.text)
       const isFlat = FLAT.includes(request.name) && isPlain(result)
       const reply = isFlat ? { errCode: 0, ...result } : success(result)
-      if (told.length) reply.message = told.join('\n')
+      if (told.length) reply.message = [...new Set(told)].join('\n')
       if (definition.writes && request.requestId) store(account, request.requestId, now, reply)
       return reply
     })

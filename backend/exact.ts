@@ -5,8 +5,17 @@ export const toThousandths = (count: number | string | null | undefined): number
   Math.round((Number(count) || 0) * 1000)
 export const toCount = (thousandths: number): number => thousandths / 1000
 
+const EXACT = 2 ** 51
+
 /** The share of a value that belongs to some of the whole: 3 of 7 pieces that cost 100. Halves go away from zero. */
 export function part(value: number, some: number, whole: number): number {
+  const product = Math.abs(value * some)
+  const all = Math.abs(whole)
+  // Most products are exact by themselves: that is much faster where thousands of movements are worked out.
+  if (all && all < EXACT && product < EXACT) {
+    const share = Math.floor((product * 2 + all) / (all * 2))
+    return share && (value < 0 !== some < 0) !== whole < 0 ? -share : share
+  }
   const top = BigInt(value) * BigInt(some)
   const bottom = BigInt(whole)
   const isNegative = top < 0n !== bottom < 0n

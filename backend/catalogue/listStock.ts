@@ -181,7 +181,6 @@ interface Move {
   no: string
   date: number
   time: number
-  corrects: string | null
 }
 
 /**
@@ -197,8 +196,7 @@ export function listMoves(
   const from = `from stock_move move join stock_order booked on booked.company = move.company and booked.id = move.orders
     where move.company = :company and goods = :goods and reversal = 0 and booked.state = 1
       and ${isSeen(seen, 'booked.warehouse')}`
-  const columns = `move.id, move.orders, stk_type type, count, unit, no, orders_date date, create_time time,
-    booked.data ->> '$.corrects' corrects`
+  const columns = `move.id, move.orders, stk_type type, count, unit, no, orders_date date, create_time time`
   const next = `and move.id < (select min(id) from stock_move
     where company = :company and goods = :goods and orders = :lastId and reversal = 0)`
   const moves = db.all<Move>(
@@ -219,11 +217,10 @@ export function listMoves(
     ? totalCount
     : db.one<{ total: number }>(`select count(*) total ${from}`, { company, goods, seen })!.total
   return page(
-    [...moves, ...rest].map(({ orders, type, count, unit, no, date, time, corrects }) => ({
+    [...moves, ...rest].map(({ orders, type, count, unit, no, date, time }) => ({
       _id: orders,
       orders_id: orders,
       stk_type: type,
-      ...(corrects && { corrects }),
       goods_cnt: toCount(count),
       goods_unit: unit,
       orders_no: no,

@@ -264,7 +264,7 @@ test('a price that a supplier has raised counts for what still lies there, and g
       data: form([{ goods: oil, count, price }], party),
     })
   expect(await save(9, 45)).toMatchObject({ message: expect.stringContaining('只能修改价格') })
-  expect(await save(10, 45)).toMatchObject({ code: 0, message: '“豆油”4瓶已出库，其成本不变' })
+  expect(await save(10, 45)).toMatchObject({ code: 0, message: '已重算成本和利润' })
   expect(stockOf(oil)).toEqual({ quantity: 6000, value: 270_000 })
   expect(await call('purchasev2/orders/getOrders', { ordersId: bought })).toMatchObject({
     state: 2,
@@ -299,11 +299,6 @@ test('a corrected price counts for what is left of several receipts, also where 
   expect(stockOf(cloth)).toEqual({ quantity: 8000, value: 480_000 })
   // What corrected the price is no delivery, and goes with its own.
   expect((await call('purchasev2/orders/getOrders', { ordersId: bought })).stock_orders).toHaveLength(2)
-  const correction = backend.db.one<{ id: string }>(
-    `select id from stock_order where state = 1 and data ->> '$.corrects' <> ''`,
-  )!
-  const alone = owner.call('stockv2/orders/deleteOrders', { ordersId: correction.id })
-  expect(await alone).toMatchObject({ message: expect.stringContaining('原入库单') })
   await stockIn(cloth, 2, 60)
   await call('purchasev2/orders/cancelOrders', { ordersId: bought, type: 'stock' })
   expect(stockOf(cloth)).toEqual({ quantity: 0, value: 0 })
@@ -368,7 +363,7 @@ test('one of several deliveries goes back as if it had never come, corrected pri
   await moveAll('sales', await order('sales', [{ goods: thread, count: 3, price: 90 }]))
   const data = form([{ goods: thread, count: 8, price: 60 }], party)
   expect(await owner.call('purchasev2/orders/saveOrders', { ordersId: bought, data })).toMatchObject({
-    message: '“棉线”3瓶已出库，其成本不变',
+    message: '已重算成本和利润',
   })
   expect(stockOf(thread)).toEqual({ quantity: 9000, value: 450_000 })
   const { stock_orders } = await call('purchasev2/orders/getOrders', { ordersId: bought })
@@ -398,7 +393,7 @@ test('goods that were taken to another warehouse get the corrected price, too', 
   }
   const raised = { ordersId: bought, data: form([{ goods: nuts, count: 10, price: 6 }], party) }
   expect(await owner.call('purchasev2/orders/saveOrders', raised)).toMatchObject({
-    message: '“开心果”3瓶已出库，其成本不变',
+    message: '',
   })
   const values = backend.db.all<{ value: number }>('select value from stock where goods = :nuts order by value', {
     nuts,
@@ -408,8 +403,8 @@ test('goods that were taken to another warehouse get the corrected price, too', 
 
 test('goods that customers have brought back get the corrected price, too', async () => {
   const cases = [
-    { bought: [120], sold: 60, back: 24, raised: [11], message: '“核桃0”36瓶已出库，其成本不变', value: 924_000 },
-    { bought: [60, 60], sold: 90, back: 90, raised: [11, 13], message: '', value: 1_440_000 },
+    { bought: [120], sold: 60, back: 24, raised: [11], message: '已重算成本和利润', value: 924_000 },
+    { bought: [60, 60], sold: 90, back: 90, raised: [11, 13], message: '已重算成本和利润', value: 1_440_000 },
   ]
   for (const [index, { bought, sold, back, raised, message, value }] of cases.entries()) {
     const goods = await shop.goods(`核桃${index}`)
@@ -439,7 +434,7 @@ test('a price that was raised leaves what went back to the supplier at its own, 
   const back = form(lines(2, 60), party, { rel_orders_id: ordersId, targetWarehouseId: warehouse })
   await call('purchasev2/refund/saveOrders', { data: back })
   const raised = await owner.call('purchasev2/orders/saveOrders', { ordersId, data: form(lines(10, 66), party) })
-  expect(raised.message).toBe('“杏仁”24瓶已出库，其成本不变\n“杏仁”2箱（每箱60.00元）已退货，退货价不变')
+  expect(raised.message).toBe('“杏仁”2箱（每箱60.00元）已退货，退货价不变')
 })
 
 test('an order that waited knows its goods by the names of then', async () => {
@@ -708,8 +703,7 @@ test('a stock order that is voided on its own page takes the completion along, a
   }
   const read = (side: string, ordersId: string) => call(`${side}v2/orders/getOrders`, { ordersId })
   const receipt = { ordersId: (await read('purchase', bought)).stock_orders_ids[0] }
-  const gone = [{ goods_name: '花茶', goods_cnt: 3, goods_unit: '瓶' }]
-  expect(await call('stockv2/orders/listMovedOn', receipt)).toEqual(gone)
+  expect(await call('stockv2/orders/listMovedOn', receipt)).toEqual([])
   expect(await read('purchase', bought)).toMatchObject({ state: 9 })
   await call('stockv2/orders/deleteOrders', receipt)
   await call('stockv2/orders/deleteOrders', { ordersId: (await read('sales', sold)).stock_orders_ids[0] })

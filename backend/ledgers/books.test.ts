@@ -3,6 +3,7 @@ import { dice } from '../../build/dice.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend } from '../testing.ts'
 import { recount } from './recount.ts'
+import { revalue } from './worth.ts'
 
 const SEED = Number(process.env.SEED) || 20270101
 const STEPS = Number(process.env.STEPS) || 2000
@@ -13,6 +14,7 @@ const EVERY = Number(process.env.EVERY) || 20
 const TABLES = [
   'trade',
   'trade_line',
+  'moved_part',
   'stock',
   'stock_order',
   'stock_move',
@@ -362,6 +364,17 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
       where serial.goods = stock.goods and serial.warehouse = stock.warehouse and state = 1)`)
   }
 
+  /** What was booked at the end is worth what it would be if all were worked out once more. */
+  const checkValues = (round: number, name: string) =>
+    db.attempt(() => {
+      const booked = snapshot()
+      for (const goods of db.all<{ goods: string; combination: string }>(
+        'select distinct goods, combination from stock_move',
+      )) {
+        revalue({ db, company, now: 0 }, goods)
+      }
+      expect(snapshot() === booked, `${round}: ${name}`).toBe(true)
+    })
   const snapshot = () => JSON.stringify(TABLES.map((table) => db.all(`select * from ${table}`)))
   // Enough to sell from the start.
   for (const warehouse_id of warehouses) {
@@ -421,6 +434,7 @@ test('whatever people do in whatever order, stock, cost, arrears and accounts ag
     if (typeof check === 'function') check()
     checkTraces()
     if (isChecked) expect([round, name, recount(db, company)]).toEqual([round, name, 0])
+    if (isChecked) checkValues(round, name)
   }
   // Each kind of step has worked, not only been refused.
   const rare = Object.entries(done).filter(([, times]) => times < 10)

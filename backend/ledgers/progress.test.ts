@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { dice } from '../../build/dice.ts'
 import { form, shopOf } from '../shopTesting.ts'
 import { testBackend } from '../testing.ts'
-import { keepParts, nameReturned } from './olderLines.ts'
+import { keepParts, nameReturned } from './older.ts'
 import { recount } from './recount.ts'
 
 const SEED = Number(process.env.SEED) || 1

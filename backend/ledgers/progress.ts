@@ -45,6 +45,16 @@ export const shareOf = ({ total, base }: Pick<Line, 'total' | 'base'>, before: n
 export const keepMoved = (db: Database, company: string): void =>
   void db.run(`update moved_part set orders = '' where company = :company`, { company })
 
+/** Goods that came in for documents that are cleared have cost what they did: nothing else tells it any more. */
+export const keepPaid = (db: Database, company: string, kinds: readonly TradeKind[]): void =>
+  void db.run(
+    `update stock_move set paid = value where company = :company and base > 0 and cost is null and exists (
+       select 1 from moved_part part join trade_line line on line.company = part.company and line.id = part.line
+       where part.company = stock_move.company and part.orders = stock_move.orders and part.place = stock_move.place
+         and line.kind in (select value from json_each(:kinds)))`,
+    { company, kinds: JSON.stringify(kinds) },
+  )
+
 /** An order and its returns. Asked for in one condition with "or", they would be looked for in the whole table. */
 export const FAMILY = `(select :root union all select id from trade where company = :company and source = :root)`
 

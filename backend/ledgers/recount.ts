@@ -5,12 +5,12 @@ const SUMS = [
   // Stock is what its movements add up to.
   `insert into stock (company, warehouse, goods, combination, quantity, value, update_time)
    select company, warehouse, goods, combination, sum(base), sum(value), max(time) from stock_move
-   where company = :company group by warehouse, goods, combination having sum(base) <> 0
+   where company = :company and voided = 0 group by warehouse, goods, combination having sum(base) <> 0
    on conflict do update set quantity = excluded.quantity, value = excluded.value
      where quantity <> excluded.quantity or value <> excluded.value`,
   `update stock set quantity = 0, value = 0 where company = :company and quantity > 0 and coalesce(
      (select sum(base) from stock_move move where move.company = stock.company and move.warehouse = stock.warehouse
-        and move.goods = stock.goods and move.combination = stock.combination), 0) = 0`,
+        and move.goods = stock.goods and move.combination = stock.combination and voided = 0), 0) = 0`,
   `update batch set quantity = picked.base from
      (select batch.id, coalesce(sum(pick.base) filter (where booked.state = 1), 0) base from batch
       left join pick on pick.company = batch.company and pick.batch = batch.id

@@ -1,18 +1,30 @@
 import { mayUseWarehouse } from '../accounts/members.ts'
 import type { Viewer } from '../accounts/viewer.ts'
 import { newId, type Database } from '../database/index.ts'
-import { dayOf, part, toCount, toTenths } from '../exact.ts'
-import { MOST_MONEY } from '../input.ts'
+import { dayOf, part, toCount } from '../exact.ts'
 import { nextNumber } from './numbers.ts'
 import { refuse } from '../refuse.ts'
-import { averageCosts, costKey, type Cost } from './costs.ts'
+import { averageCosts, boughtValue, costKey } from './costs.ts'
 import type { CountedLine } from './lines.ts'
 import { pickBatches, pickSerials, unpick, type Picks } from './picks.ts'
 import { isSame, layAll, type IdLine, type Part } from './parts.ts'
 import { refreshProgress, shareOf } from './progress.ts'
-import { isSerial, isTradeKind, trades } from '../shared.ts'
+import { groupBy, isSerial, isTradeKind, trades } from '../shared.ts'
 import { movedSince, refuseMoved } from './since.ts'
-import { worthWithout } from './worth.ts'
+import {
+  checkWorth,
+  keepStock,
+  leftWith,
+  moved,
+  NOTHING,
+  ownOf,
+  revalue,
+  shareOfLeft,
+  sharesOf,
+  valueOf,
+  type MovedPart,
+  type Stock,
+} from './worth.ts'
 
 /** One line that moves: what it counts, at what price it comes in, and what was picked for it. */
 export interface StockLine extends CountedLine, Picks {
@@ -26,8 +38,6 @@ export interface StockLine extends CountedLine, Picks {
   worth?: number
   /** What a base unit of all that lies there costs from now on, in ten-thousandths of a cent. */
   cost?: number
-  /** By how much what came in with a receipt is worth more than was booked: moves no goods. */
-  dearer?: number
   /** What the record shows of the line beyond its count: picture, remark. */
   show?: Record<string, unknown>
 }
@@ -57,12 +67,6 @@ export interface Mover extends Viewer {
   now: number
   /** Says what else there is to know beside that it has worked. */
   tell?(text: string): void
-}
-
-interface Stock {
-  quantity: number
-  value: number
-  last_cost: number
 }
 
 /** Stock orders are numbered by their direction. */
@@ -98,7 +102,7 @@ export const findStock = (
     `select quantity, value, last_cost from stock
      where company = :company and warehouse = :warehouse and goods = :goods and combination = :combination`,
     { company, warehouse, goods, combination },
-  ) ?? { quantity: 0, value: 0, last_cost: 0 }
+  ) ?? NOTHING
 
 export const nameOf = ({ name, combination }: CountedLine): string => `“${name}${combination && `(${combination})`}”`
 
@@ -109,49 +113,12 @@ export function amountText({ unit, scale, piece }: CountedLine, base: number): s
   return [(boxes || !rest) && `${boxes}${unit}`, rest && `${toCount(rest)}${piece}`].filter(Boolean).join('')
 }
 
-/** Changes one stock record, and keeps what a piece cost when the last one leaves. */
-function change(
-  { db, company, now }: Mover,
-  warehouse: string,
-  { goods, combination }: CountedLine,
-  stock: Stock,
-  base: number,
-  value: number,
-  costBefore = stock.quantity ? part(stock.value, 1_000_000, stock.quantity) : stock.last_cost,
-): void {
-  const quantity = stock.quantity + base
-  const worth = quantity ? stock.value + value : 0
-  const cost = quantity ? part(worth, 1_000_000, quantity) : costBefore
-  // Each factor may be in order and their product beyond what the ledger keeps exactly. What takes away always may.
-  if (value >= 0 && (worth > toTenths(MOST_MONEY) || !Number.isSafeInteger(cost))) refuse('金额过大')
-  db.run(
-    `insert into stock (company, warehouse, goods, combination, quantity, value, last_cost, update_time)
-     values (:company, :warehouse, :goods, :combination, :quantity, :worth, :cost, :now)
-     on conflict do update set quantity = :quantity, value = :worth, last_cost = :cost, update_time = :now`,
-    {
-      company,
-      warehouse,
-      goods,
-      combination,
-      quantity,
-      worth,
-      cost,
-      now,
-    },
-  )
-  // Deleted goods come back with their stock: no list would show it, and nobody could sell or clear it.
-  if (base > 0) {
-    db.run('update goods set deleted = 0 where company = :company and id = :goods and deleted = 1', { company, goods })
-  }
-}
-
-/** What goods that nobody prices are worth: as the others there, else as the last one was, else as they are bought. */
-function usualValue({ db, company }: Mover, { quantity, value, last_cost }: Stock, line: CountedLine): number {
-  if (quantity) return part(value, line.base, quantity)
-  if (last_cost) return part(last_cost, line.base, 1_000_000)
-  const cost = averageCosts(db, company, [line]).get(costKey(line.goods, line.combination))!
-  return part(cost.value, line.base, cost.base)
-}
+/** Deleted goods come back with their stock: no list would show it, and nobody could sell or clear it. */
+const showGoods = (db: Database, company: string, goods: string): void =>
+  void db.run('update goods set deleted = 0 where company = :company and id = :goods and deleted = 1', {
+    company,
+    goods,
+  })
 
 /** A line of a document with what has moved of it and what is still to move. */
 interface OpenLine extends IdLine {
@@ -200,10 +167,6 @@ function partsOf(
   return new Map([...laid].map(([line, { parts }]) => [line, parts]))
 }
 
-/** What the goods cost that come in for lines of a purchase. */
-const boughtFor = (parts: Parts): number =>
-  parts.reduce((all, { line, base }) => all + Math.abs(shareOf(line, line.moved, base)), 0)
-
 /** Whether somebody has typed another price than that of the lines, give or take the rounding of one unit. */
 function isAgreed({ price, worth, scale, base, count }: StockLine, bought: number): boolean {
   if (price === undefined) return false
@@ -211,26 +174,20 @@ function isAgreed({ price, worth, scale, base, count }: StockLine, bought: numbe
   return !value !== !bought || Math.abs(value - bought) > 1 + Math.abs(count) / 2000
 }
 
-/** What goods cost when they left, for those of them that come back now; nothing where that isn't known. */
-function leftWith(db: Database, company: string, parts: Parts): number | undefined {
-  let [all, isKnown] = [0, parts.length > 0]
-  for (const { line, base } of parts) {
-    const left = db.one<Cost>(
-      `select coalesce(sum(iif(line.id = :of, part.base, -part.base)), 0) base,
-         coalesce(sum(iif(line.id = :of, part.value, -part.value)), 0) value
-       from (select id from trade_line where company = :company and id = :of union all
-         select line.id from trade_line own cross join trade document on document.company = own.company and document.id = own.orders
-           cross join trade back on back.company = own.company and back.source = document.id
-           cross join trade_line line on line.company = own.company and line.orders = back.id and line.source_line = own.id
-         where own.company = :company and own.id = :of) line
-       cross join moved_part part on part.company = :company and part.line = line.id`,
-      { company, of: line.of },
-    )!
-    isKnown &&= left.base >= base
-    // More has left than comes back: the last piece brings the rest.
-    if (isKnown) all += part(left.value, base, left.base)
-  }
-  return isKnown ? all : undefined
+/**
+ * The parts of what comes in with their own worth: those of a purchase cost their share of its lines, and goods that were
+ * sold what they have left with. Whatever else comes in has none.
+ */
+function comingFor(db: Database, company: string, kind: string | undefined, parts: Parts): MovedPart[] {
+  return parts.map(({ line, base }) => ({
+    base,
+    own:
+      kind === 'purchase'
+        ? shareOf(line, line.moved, base)
+        : line.of
+          ? shareOfLeft(leftWith(db, company, line.of), base)
+          : undefined,
+  }))
 }
 
 /**
@@ -240,7 +197,7 @@ function leftWith(db: Database, company: string, parts: Parts): number | undefin
 export function book(mover: Mover, order: StockOrder): string {
   const { db, company, account, member, now } = mover
   const { type, warehouse, source, data = {}, date = now } = order
-  const lines = order.lines.filter(({ goods, base, cost, dearer }) => goods && (base || (dearer ?? cost) !== undefined))
+  const lines = order.lines.filter(({ goods, base, cost }) => goods && (base || cost !== undefined))
   if (!lines.length) refuse('没有需要出入库的商品')
   const warehouseName = checkWarehouse(mover, warehouse, order)
   const moving = lines.filter(({ base }) => base)
@@ -249,7 +206,6 @@ export function book(mover: Mover, order: StockOrder): string {
   const no = nextNumber(db, company, PREFIX(type), now)
   let total = 0
   const moves: { line: StockLine; base: number; value: number }[] = []
-  const moved: (string | number)[][] = []
   for (const [place, line] of lines.entries()) {
     const base = type < 0 ? -line.base : line.base
     const stock = findStock(db, company, warehouse, line)
@@ -260,46 +216,42 @@ export function book(mover: Mover, order: StockOrder): string {
         .reduce((all, move) => all + move.base, 0)
       refuse(`${nameOf(line)}库存不足，“${warehouseName}”仅剩${amountText(line, stock.quantity - taken)}`)
     }
-    const inward = { ...line, base: Math.abs(base) }
+    const { goods, combination, price, worth, cost = null } = line
     const parts = laid?.get(line) ?? []
-    const bought = source?.kind === 'purchase' && base > 0 ? boughtFor(parts) : undefined
-    const agreed = bought !== undefined && isAgreed(line, bought)
-    const own =
-      line.dearer ??
-      (agreed ? undefined : bought) ??
-      line.worth ??
-      (line.price !== undefined
-        ? Math.max(0, part(line.price, inward.base, line.scale))
-        : base > 0 && source?.kind === 'sales-refund'
-          ? leftWith(db, company, parts)
-          : undefined)
-    const value =
-      line.cost !== undefined
-        ? part(line.cost, stock.quantity + base, 1_000_000) - stock.value
-        : base < 0
-          ? -part(stock.value, -base, stock.quantity)
-          : (own ?? usualValue(mover, stock, inward))
-    // Where nothing lies the new cost is only kept for what comes next.
-    change(mover, warehouse, line, { ...stock, last_cost: line.cost ?? stock.last_cost }, base, value)
+    const coming = base > 0 ? comingFor(db, company, source?.kind, parts) : parts
+    const known = ownOf(coming)
+    const typed = worth ?? (price === undefined ? undefined : Math.max(0, part(price, Math.abs(base), line.scale)))
+    const agreed = source?.kind === 'purchase' && known !== undefined && isAgreed(line, known)
+    const own = agreed ? typed : (known ?? typed)
+    const input = { base, cost, own }
+    const others = () => averageCosts(db, company, [line]).get(costKey(goods, combination))!
+    const value = valueOf(input, stock, others)
+    const after = moved(stock, input, value)
+    checkWorth(after, stock.value)
+    keepStock(db, { company, warehouse, goods, combination }, after, now)
+    if (base > 0) showGoods(db, company, goods)
+    // What names its line or its transfer follows that.
+    const isOpen = base > 0 && cost === null && source?.kind !== 'purchase' && source?.kind !== 'transfer'
     db.run(
       `insert into stock_move (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value,
-         cost, usual, time, day)
+         paid, listed, cost, time, day)
        values (:company, :id, :place, :warehouse, :goods, :combination, :unit, :count, :scale, :base, :value,
-         :cost, :usual, :now, :day)`,
+         :paid, :listed, :cost, :now, :day)`,
       {
         company,
         id,
         place,
         warehouse,
-        goods: line.goods,
-        combination: line.combination,
+        goods,
+        combination,
         unit: line.unit,
         count: line.count,
         scale: line.scale,
         base,
         value,
-        cost: line.cost ?? null,
-        usual: own === undefined,
+        paid: isOpen && !parts.length ? (typed ?? null) : null,
+        listed: isOpen && typed === undefined ? boughtValue(db, company, goods, combination, base) : null,
+        cost,
         now,
         day: dayOf(date),
       },
@@ -308,20 +260,23 @@ export function book(mover: Mover, order: StockOrder): string {
     const where = { db, company, now, orders: id, place, warehouse, warehouseName, type, unpicked }
     if (base && isSerial(line.trace)) pickSerials(where, line, base)
     else if (base && line.trace === 2) pickBatches(where, line, base)
-    let share = 0
-    for (const { line: of, base: some } of parts) {
-      const worth = part(value, share + some, line.base) - part(value, share, line.base)
-      moved.push([of.id, place, some, Math.sign(type) * worth, Number(agreed)])
-      share += some
+    const shares = sharesOf(agreed ? parts : coming, Math.sign(type) * value)
+    for (const [turn, { line: of, base: some }] of parts.entries()) {
+      of.moved += some
+      db.run(
+        `insert into moved_part (company, line, orders, place, base, value, agreed)
+         values (:company, :line, :id, :place, :some, :share, :agreed)`,
+        { company, line: of.id, id, place, some, share: shares[turn]!, agreed: agreed ? 1 : 0 },
+      )
     }
     total += value
     moves.push({ line, base, value })
   }
   db.run(
     `insert into stock_order (company, id, no, stk_type, warehouse, maker, member, create_time, orders_date, day,
-       source_kind, source, total, find, data)
+       source_kind, source, total, way, find, data)
      values (:company, :id, :no, :type, :warehouse, :account, :member, :now, :date, :day,
-       :kind, :source, :total, :find, :data)`,
+       :kind, :source, :total, :way, :find, :data)`,
     {
       company,
       id,
@@ -335,8 +290,9 @@ export function book(mover: Mover, order: StockOrder): string {
       day: dayOf(date),
       kind: source?.kind ?? '',
       source: source?.id ?? '',
-      // An adjustment counts as stocked in or out by its sign.
       total: type ? Math.abs(total) : total,
+      // An adjustment counts as stocked in or out by its sign.
+      way: Math.sign(type || total) || 1,
       find: [no, order.find ?? '', ...new Set(lines.map(({ name }) => name))].join('\n').toLowerCase(),
       data: JSON.stringify({
         create_uname: member.name,
@@ -346,38 +302,23 @@ export function book(mover: Mover, order: StockOrder): string {
       }),
     },
   )
-  if (moved.length) {
-    db.run(
-      `insert into moved_part (company, orders, line, place, base, value, agreed)
-       select :company, :id, value ->> 0, value ->> 1, value ->> 2, value ->> 3, value ->> 4 from json_each(:moved)`,
-      { company, id, moved: JSON.stringify(moved) },
-    )
-  }
   if (source) refreshProgress(db, company, source.id)
   return id
 }
 
 interface Move extends CountedLine {
   place: number
-  value: number
   closed: number
 }
+
+/** Profit that somebody has looked at may be another by now. */
+export const REVALUED = '已重算成本和利润'
 
 /** Kinds of documents whose stock orders cannot be taken back. */
 const BOUND: Record<string, string> = {
   transfer: '调拨单生成，不能单独作废，如有误请反向调拨',
   invetak: '盘点单生成，不能单独作废，如有误请重新盘点',
 }
-
-/** What corrected the price of a receipt goes with it. */
-const correctionsOf = (db: Database, company: string, source: string, receipt: string): string[] =>
-  db
-    .all<{ id: string }>(
-      `select id from stock_order where company = :company and source = :source and source <> '' and state = 1
-         and data ->> '$.corrects' = :receipt order by create_time desc, id desc`,
-      { company, source, receipt },
-    )
-    .map(({ id }) => id)
 
 /** What a supplier gave away with a receipt, or for a purchase without anything that was paid for, the latest first. */
 export const giftsWith = (db: Database, company: string, id: string): string[] =>
@@ -390,77 +331,66 @@ export const giftsWith = (db: Database, company: string, id: string): string[] =
     .map((order) => order.id)
 
 /**
- * Takes a stock order back with the quantities and values that it has moved, what was given away with it, and what
- * corrected its prices, which goes only with it. Refused when the goods have moved on.
+ * Takes a stock order back as if it had never been, with what was given away with it: all that moved later is worth what it
+ * would be without it. Refused when the goods have moved on, and nothing else can have left in their place.
  */
-export function unbook(mover: Mover, id: string, receipt = ''): void {
+export function unbook(mover: Mover, id: string): void {
   const { db, company, now } = mover
-  const order = db.one<{
-    no: string
-    state: number
-    warehouse: string
-    source_kind: string
-    source: string
-    corrects: string | null
-  }>(
-    `select no, state, warehouse, source_kind, source, data ->> '$.corrects' corrects from stock_order
-     where company = :company and id = :id`,
+  const order = db.one<{ no: string; state: number; warehouse: string; source_kind: string; source: string }>(
+    'select no, state, warehouse, source_kind, source from stock_order where company = :company and id = :id',
     { company, id },
   )
   if (!order) refuse('没有找到该出入库单')
   if (order.state < 0) refuse(`单据${order.no}已作废`)
   if (BOUND[order.source_kind]) refuse(`该单据由${BOUND[order.source_kind]}`)
-  if (order.corrects && order.corrects !== receipt) refuse('进价更正随其入库单一起撤销，请撤销原入库单')
   const name = checkWarehouse(mover, order.warehouse)
   if (order.source_kind === 'purchase') for (const gift of giftsWith(db, company, id)) unbook(mover, gift)
-  for (const correction of correctionsOf(db, company, order.source, id)) unbook(mover, correction, id)
   const moves = db.all<Move>(
-    `select place, move.goods, combination, unit, count, scale, base, value, closed, goods.name, 0 trace
+    `select place, move.goods, combination, unit, count, scale, base, closed, goods.name, 0 trace
      from stock_move move join goods on goods.company = move.company and goods.id = move.goods
      where move.company = :company and orders = :id order by place desc`,
     { company, id },
   )
+  const refuseGone = (move: Move): never =>
+    refuseMoved(`${nameOf(move)}已从“${name}”出库`, movedSince(db, company, { orders: id, place: move.place }))
   for (const move of moves) {
     if (move.closed) refuse(`${nameOf(move)}的基本单位或序列号、批次管理已修改，不能撤销此前的单据`)
-    const stock = findStock(db, company, order.warehouse, move)
-    if (stock.quantity < move.base) {
-      const since = movedSince(db, company, { orders: id, place: move.place })
-      refuseMoved(`${nameOf(move)}已从“${name}”出库`, since)
-    }
-    const without = worthWithout(
-      db,
-      company,
-      { ...move, warehouse: order.warehouse },
-      { orders: id, place: move.place },
-    )
-    const value = (stock.quantity === move.base ? 0 : without.value) - stock.value
-    change(mover, order.warehouse, move, stock, -move.base, value, without.cost)
-    const { place, goods, combination, unit, count, scale, base } = move
-    db.run(
-      `insert into stock_move
-         (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value, reversal, time, day)
-       values (:company, :id, :place, :warehouse, :goods, :combination, :unit, :count, :scale, :base, :value, 1, :now, :day)`,
-      {
-        company,
-        id,
-        place,
-        warehouse: order.warehouse,
-        goods,
-        combination,
-        unit,
-        count: -count,
-        scale,
-        base: -base,
-        value,
-        now,
-        day: dayOf(now),
-      },
-    )
-    unpick({ db, company, now, orders: id, place, warehouse: order.warehouse }, nameOf(move))
+    unpick({ db, company, now, orders: id, place: move.place, warehouse: order.warehouse }, nameOf(move))
+    if (move.base < 0) showGoods(db, company, move.goods)
   }
+  db.run('update stock_move set voided = 1 where company = :company and orders = :id', { company, id })
+  db.run(
+    `insert into stock_move (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value,
+       reversal, voided, time, day)
+     select company, orders, place, warehouse, goods, combination, unit, -count, scale, -base, -value, 1, 1, :now, :day
+     from stock_move where company = :company and orders = :id order by place desc`,
+    { company, id, now, day: dayOf(now) },
+  )
   db.run('update stock_order set state = -1 where company = :company and id = :id', { company, id })
   db.run('delete from moved_part where company = :company and orders = :id', { company, id })
+  // What else came of a purchase takes over its share of the line before that is worked out.
   if (order.source) refreshProgress(db, company, order.source)
+  const goods = groupBy(moves, (move) => costKey(move.goods, move.combination))
+  for (const own of goods.values()) {
+    const most = own.reduce((one, other) => (other.base > one.base ? other : one))
+    if (revalue(mover, most, () => refuseGone(most))) mover.tell?.(REVALUED)
+  }
+}
+
+/** What has come in for a purchase has cost what that says by now, from the start on and wherever it is. */
+export function repriceReceipts(mover: Mover, id: string): void {
+  const { db, company } = mover
+  const changed = db.all<{ goods: string; combination: string }>(
+    `select distinct goods, combination from (
+       select move.goods, move.combination
+       from trade_line line cross join moved_part part on part.company = line.company and part.line = line.id
+         cross join stock_move move on move.company = part.company and move.orders = part.orders and move.place = part.place
+       where line.company = :company and line.orders = :id and move.base > 0
+       group by move.id having sum(part.value) <> move.value)`,
+    { company, id },
+  )
+  const isSold = changed.map((goods) => revalue(mover, goods)).some(Boolean)
+  if (isSold) mover.tell?.(REVALUED)
 }
 
 /** Takes the empty record of a combination that the goods no longer has off the lists. */
@@ -489,6 +419,11 @@ export function closeLines(db: Database, company: string, goods: string, scale: 
     company,
     goods,
   })
+  db.run(
+    `update stock_move set factor = coalesce(factor, 1) * :scale where id in (select max(id) from stock_move
+       where company = :company and goods = :goods and voided = 0 group by combination)`,
+    { company, goods, scale },
+  )
   db.run(
     `update stock set last_cost = cast(round(last_cost * :scale) as integer)
      where company = :company and goods = :goods`,

@@ -1,6 +1,6 @@
 import { get, post } from '@/common/http'
 import { tradeKinds, trades, type Trade } from '@/common/orders/kinds'
-import type { LeftGoods, Orders, OrdersData, TradeKind } from '@/records/orders'
+import type { Orders, OrdersData, TradeKind } from '@/records/orders'
 
 /** Filters of a list; `pageRequest` adds the fields of paging. */
 export interface OrdersQuery {
@@ -48,8 +48,7 @@ const apiOf = ({ actions }: Trade) => ({
   cancelOrders: (orders: Orders, type: 'stock' | 'deliver' | 'complete' | 'all', relOrdersId = '') =>
     post(`${actions}/cancelOrders`, { ...seen(orders), type, relOrdersId }),
   /** What has left since these stock orders have brought it. Refused when they can't be taken back. */
-  listMovedOn: (ordersId: string, relOrdersId = '') =>
-    get<LeftGoods[]>(`${actions}/listMovedOn`, { ordersId, relOrdersId }),
+  listMovedOn: (ordersId: string, relOrdersId = '') => get<[]>(`${actions}/listMovedOn`, { ordersId, relOrdersId }),
   deleteOrders: (orders: Orders) => post(`${actions}/deleteOrders`, seen(orders)),
 })
 

@@ -1,5 +1,4 @@
 import { get, post, type ApiReply } from '@/common/http'
-import type { LeftGoods } from '@/records/orders'
 import type { StockOrders, Warehouse } from '@/records/stock'
 import type {
   BatchWarning,
@@ -90,7 +89,7 @@ export const batchUpdateGoodsWarn = (datas: GoodsWarning[]) =>
 export const listStockOrders = pagedList<StockOrders>('stockv2/orders/listOrders')
 export const getStockOrders = (ordersId: string) => get<StockOrders>('stockv2/orders/getOrders', { ordersId })
 /** What has left since a stock order has brought it. Refused when it can't be taken back. */
-export const listMovedOn = (ordersId: string) => get<LeftGoods[]>('stockv2/orders/listMovedOn', { ordersId })
+export const listMovedOn = (ordersId: string) => get<[]>('stockv2/orders/listMovedOn', { ordersId })
 export const deleteStockOrders = (ordersId: string) => post('stockv2/orders/deleteOrders', { ordersId })
 
 export const intoStockOrders = (data: StockOrdersData) => post('stockv2/orders/intoOrders', { data }, { saves: 'new' })

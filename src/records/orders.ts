@@ -80,9 +80,6 @@ export interface OrdersIdentify {
   content: string
 }
 
-/** What has left since a receipt has brought it. */
-export type LeftGoods = Pick<OrdersLine, 'goods_name' | 'goods_cnt' | 'goods_unit'>
-
 export interface OrdersLink {
   orders_id: string
   orders_no: string

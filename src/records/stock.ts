@@ -31,8 +31,6 @@ export interface StockOrders {
   create_time: number
   /** One of `STOCK_TYPES`; older records carry `opt_type`. */
   stk_type?: number
-  /** The receipt whose price it puts right: it moves no goods, and goes with that. */
-  corrects?: string
   opt_type?: number
   state: number
   warehouse_name: string

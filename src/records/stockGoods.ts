@@ -74,8 +74,6 @@ export interface StockStream {
   _id: string
   orders_id: string
   stk_type: number
-  /** The receipt whose price it puts right. */
-  corrects?: string
   goods_cnt: number
   goods_unit: string
   orders_no: string

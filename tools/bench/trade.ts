@@ -1,5 +1,6 @@
 import type { Caller } from '../../backend/caller.ts'
 import type { Database } from '../../backend/database/index.ts'
+import { constant } from '../../backend/shared.ts'
 import type { Goods } from '../../src/records/goods.ts'
 import { openPhone, slowDown, untilPainted } from './browser.ts'
 import { fill } from './fill.ts'
@@ -83,13 +84,29 @@ async function enter(db: Database, owner: Caller): Promise<{ customers: string[]
   return { customers, goods, warehouse }
 }
 
+type Changes = Record<string, Record<string, string>>
+const again = (name: string) => `${name} || '~' || turn`
+
+/** Stores the rows of a company once more for each turn, with what is "changed" on them. */
+function copyRows(db: Database, company: string, times: number, changes: Changes): void {
+  for (const [table, changed] of Object.entries(changes)) {
+    const columns = db.all<{ name: string }>(`select name from pragma_table_info('${table}')`).map(({ name }) => name)
+    db.run(
+      `with recursive turns (turn) as (select 1 union all select turn + 1 from turns where turn < ${times - 1})
+       insert into ${table} (${columns.join()})
+       select ${columns.map((name) => changed[name] ?? name).join()} from ${table} cross join turns
+       where company = :company ${changed.where ? `and ${changed.where}` : ''}`,
+      { company },
+    )
+  }
+}
+
 /** Every table that a report or list reads gets the entered documents again, with ids, days and customers of their own. */
 function repeat(db: Database, company: string, customers: readonly string[]): void {
   const ago = `max(0, turn - ${TODAY - 1}) * ${Math.floor((350 * DAY) / TIMES)}`
   const day = `cast(strftime('%Y%m%d', (orders_date - ${ago}) / 1000 + 28800, 'unixepoch') as integer)`
   const party = `(select other.id from customer own join customer other on other.place = (own.place + turn) % ${CUSTOMERS}
     where own.id = party)`
-  const again = (name: string) => `${name} || '~' || turn`
   const document = {
     id: again('id'),
     no: again('no'),
@@ -98,7 +115,7 @@ function repeat(db: Database, company: string, customers: readonly string[]): vo
     orders_date: `orders_date - ${ago}`,
     day,
   }
-  const changes: Record<string, Record<string, string>> = {
+  const changes: Changes = {
     trade: document,
     trade_line: {
       id: again('id'),
@@ -112,18 +129,65 @@ function repeat(db: Database, company: string, customers: readonly string[]): vo
   db.transaction(() => {
     db.script('create temp table customer (place integer primary key, id text unique)')
     for (const [place, id] of customers.entries()) db.run('insert into customer values (:place, :id)', { place, id })
-    for (const [table, changed] of Object.entries(changes)) {
-      const columns = db.all<{ name: string }>(`select name from pragma_table_info('${table}')`).map(({ name }) => name)
-      db.run(
-        `with recursive turns (turn) as (select 1 union all select turn + 1 from turns where turn < ${TIMES - 1})
-         insert into ${table} (${columns.join()})
-         select ${columns.map((name) => changed[name] ?? name).join()} from ${table} cross join turns
-         where company = :company`,
-        { company },
-      )
-    }
+    copyRows(db, company, TIMES, changes)
     db.script('drop table customer')
   })
+}
+
+/** How long it takes to put a purchase price right when its goods have been sold since, so many times. */
+export async function benchPrices(db: Database, owner: Caller): Promise<void> {
+  for (const [sales, lines] of [
+    [5000, 1],
+    [5000, 2],
+    [50_000, 1],
+    [50_000, 2],
+  ] as const) {
+    const form = { name: `${sales} 张销售单，${lines} 行`, contact: '测量', telephone: '', trade: 10 }
+    owner.company = (await owner.call('company/createCompany', form)).id
+    const { company } = owner
+    const goodsId = await owner.call<string>('goodsv2/index/saveGoods', { goodsId: '', data: goodsData(11, []) })
+    const supplier_id = await owner.call<string>('supplierv2/index/saveSupplier', { data: { name: '厂' } })
+    const [{ _id: targetWarehouseId }] = await owner.call<[{ _id: string }]>('stockv2/warehouse/list')
+    const [{ name, unit }] = (await allGoods(owner)) as [Goods]
+    const line = (goods_cnt: number, goods_price: number) => ({
+      ...{ goods_id: goodsId, goods_name: name, goods_unit: unit, goods_cnt, goods_price },
+      total_money: goods_cnt * goods_price,
+    })
+    const record = (orders_goods: ReturnType<typeof line>[], more: object) => ({
+      ...{ orders_date: Date.now(), orders_goods, orders_total_money: sumOf(orders_goods) },
+      ...more,
+    })
+    const buy = (price: number, more: object) => record([line(1_000_000, price)], { supplier_id, ...more })
+    const ordersId = await owner.call<string>('purchasev2/orders/saveOrders', { data: buy(80, { targetWarehouseId }) })
+    const turn = 50
+    const sold = Array.from({ length: lines }, (_, place) => line(1 + place, 100))
+    for (let index = 0; index < turn; index++) {
+      const data = record(sold, { store_id: constant.WALK_IN_STORE_ID, targetWarehouseId })
+      await owner.call('salesv2/orders/saveOrders', { data })
+    }
+    const document = { id: again('id'), no: again('no') }
+    db.transaction(() => {
+      copyRows(db, company, sales / turn, {
+        trade: { ...document, where: `kind = 'sales'` },
+        trade_line: { id: again('id'), orders: again('orders'), where: `kind = 'sales'` },
+        stock_order: { ...document, source: again('source'), where: 'stk_type < 0' },
+        moved_part: {
+          ...{ line: again('line'), orders: again('orders') },
+          where: 'orders in (select id from stock_order where stk_type < 0)',
+        },
+        stock_move: { id: 'null', orders: again('orders'), where: 'base < 0' },
+      })
+      const sums = 'from stock_move where stock_move.company = stock.company'
+      db.run(
+        `update stock set quantity = (select sum(base) ${sums}), value = (select sum(value) ${sums}) where company = :company`,
+        { company },
+      )
+    })
+    await measure(`改正进价，之后有 ${sales} 张销售单，每张 ${lines} 行`, 6, async (run) => {
+      const { update_time } = await owner.call<{ update_time: number }>('purchasev2/orders/getOrders', { ordersId })
+      await owner.call('purchasev2/orders/saveOrders', { ordersId, data: buy(run % 2 ? 80 : 70, { update_time }) })
+    })
+  }
 }
 
 async function benchPages(address: string, username: string): Promise<void> {
@@ -211,4 +275,5 @@ export async function benchTrade(address: string, db: Database, owner: Caller, u
     })
   }
   await benchPages(address, username)
+  await benchPrices(db, owner)
 }

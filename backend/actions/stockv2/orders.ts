@@ -1,6 +1,6 @@
 import { action } from '../../action.ts'
 import { anyMove } from '../../documents/rights.ts'
-import { bookForm, deleteStockOrder, whatHasLeft, stockForm } from '../../documents/stock/orders.ts'
+import { bookForm, deleteStockOrder, stockForm } from '../../documents/stock/orders.ts'
 import { id, list, object } from '../../input.ts'
 import { listStockOrders, readStockOrder, stockOrdersQuery } from '../../documents/stock/list.ts'
 import { readsStockOrders } from '../../shared.ts'
@@ -33,11 +33,14 @@ export const deleteOrders = action({
   input: one,
   run: (context, { ordersId }) => deleteStockOrder(context, ordersId),
 })
-/** What somebody should know before he voids one. */
+/** Refused with what stands in the way where one can't be voided. Earlier phones expect a list. */
 export const listMovedOn = action({
   access: ['stock-into', 'stock-out'],
   input: one,
-  run: (context, { ordersId }) => whatHasLeft(context, ordersId),
+  run(context, { ordersId }) {
+    context.db.attempt(() => deleteStockOrder(context, ordersId))
+    return []
+  },
 })
 
 /** Names those of the stock orders that can still be undone, in the order in which they were made. */

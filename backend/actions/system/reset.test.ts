@@ -87,6 +87,23 @@ test('what left and came in before the stock was cleared does so no second time,
   expect(backend.db.all('select line from moved_part')).toEqual([])
 })
 
+test('goods keep what they have cost when their purchase is cleared, also when a receipt is taken back later', async () => {
+  using backend = testBackend()
+  const { call, ...shop } = shopOf(await backend.owner())
+  const [{ _id: warehouse_id }] = await shop.warehouses()
+  const water = await shop.goods('水')
+  const direct = { targetWarehouseId: warehouse_id }
+  const bought = form([{ goods: water, count: 9, price: 10 }], { supplier_id: await shop.supplier('厂') }, direct)
+  await call('purchasev2/orders/saveOrders', { data: bought })
+  const never = { ...form([{ goods: water, count: 5, price: 20 }], {}), stk_type: 9, warehouse_id }
+  const ordersId = await call('stockv2/orders/intoOrders', { data: never })
+  const sold = form([{ goods: water, count: 5, price: 30 }], { store_id: await shop.store('王') }, direct)
+  await call('salesv2/orders/saveOrders', { data: sold })
+  await call('system/reset/clearData', { clears: ['purchase'] })
+  await call('stockv2/orders/deleteOrders', { ordersId })
+  expect(backend.db.all('select quantity, value from stock')).toEqual([{ quantity: 4000, value: 40_000 }])
+})
+
 test('a statement agrees with the orders, whether these or their receipts are cleared', async () => {
   using backend = testBackend()
   const { call, ...shop } = shopOf(await backend.owner())

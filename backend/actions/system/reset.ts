@@ -3,9 +3,10 @@ import { action } from '../../action.ts'
 import { addUnits } from '../../catalogue/names.ts'
 import { RESETS, resets } from '../../database/resets.ts'
 import { list, object, oneOf } from '../../input.ts'
-import { keepMoved } from '../../ledgers/progress.ts'
+import { keepMoved, keepPaid } from '../../ledgers/progress.ts'
 import { recount } from '../../ledgers/recount.ts'
 import { refuse } from '../../refuse.ts'
+import { tradeKinds, trades } from '../../shared.ts'
 
 /** What is still named by records that stay is hidden instead, as when it is deleted one by one. */
 const NAMED: Record<string, { by: string; hide: string }> = {
@@ -42,6 +43,8 @@ export const clearData = action({
   run({ db, company, now }, { clears }) {
     if (!clears.length) refuse('未勾选任何清除项')
     if (clears.includes('stock')) keepMoved(db, company)
+    const kinds = tradeKinds.filter((kind) => clears.includes(trades[kind].party === 'store' ? 'sales' : 'purchase'))
+    if (kinds.length) keepPaid(db, company, kinds)
     for (const [table, kinds] of Object.entries(resets)) {
       const conditions = clears.flatMap((kind) => kinds[kind] ?? [])
       if (!conditions.length) continue

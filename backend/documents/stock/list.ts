@@ -89,7 +89,7 @@ function oldSize({ unit, scale, units }: Line): string {
 function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[] {
   const lines = db.all<Line>(LINES, { company, ids: JSON.stringify(rows.map(({ id }) => id)) })
   return rows.map((row) => {
-    const { orders_goods: shown, dearer: _, digest: __, biz_id, biz_name = '', ...data } = JSON.parse(row.data)
+    const { orders_goods: shown, digest: _, biz_id, biz_name = '', ...data } = JSON.parse(row.data)
     return {
       ...data,
       ...(row.opens && { biz_id, biz_name }),
@@ -125,7 +125,7 @@ function readOrders({ db, company }: Viewer, rows: readonly Row[]): StockOrders[
   })
 }
 
-/** Stock orders in force, the newest first. Adjustments count as stocked in or out by the sign of their value. */
+/** Stock orders in force, the newest first. Adjustments count as stocked in or out by the sign of their value then. */
 export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrdersQuery>): Page {
   const { db, company, member } = viewer
   const { direction, stkType, warehouseId } = query
@@ -135,8 +135,8 @@ export function listStockOrders(viewer: Viewer, query: z.infer<typeof stockOrder
   const conditions = [
     'company = :company and state = 1',
     time.condition,
-    direction === 'outstock' && '(stk_type < 0 or (stk_type = 0 and total < 0))',
-    direction === 'instock' && '(stk_type > 0 or (stk_type = 0 and total >= 0))',
+    direction === 'outstock' && '(stk_type < 0 or (stk_type = 0 and way < 0))',
+    direction === 'instock' && '(stk_type > 0 or (stk_type = 0 and way > 0))',
     stkType && 'stk_type = cast(:stkType as integer)',
     isSeen(seen),
     // Nor is a customer looked for whose name is not told.

@@ -6,7 +6,6 @@ import { amount, count, counted, date, id, list, givenId, object, shownGoods, te
 import { checkBoxes, checkTraces, countLines, type CountedLine } from '../../ledgers/lines.ts'
 import { isSame } from '../../ledgers/parts.ts'
 import type { Picks } from '../../ledgers/picks.ts'
-import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { book, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
 import { constant, isTradeKind, trades, type TradeKind } from '../../shared.ts'
@@ -210,12 +209,4 @@ export function deleteStockOrder(mover: Mover, id: string): void {
   )
   if (document) reopen(mover, findTrade(db, company, document.kind, document.id))
   unbook(mover, id)
-}
-
-/** What has left since a stock order has brought it. Refused with what stands in the way where that can't go back. */
-export function whatHasLeft(mover: Mover, id: string) {
-  const { db, company } = mover
-  const left = leftSince(db, company, [id])
-  db.attempt(() => deleteStockOrder(mover, id))
-  return left.map(shownLeft)
 }

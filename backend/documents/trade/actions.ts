@@ -1,7 +1,6 @@
 import { mayDo } from '../../accounts/members.ts'
 import { action, type Access } from '../../action.ts'
 import { id, object, time } from '../../input.ts'
-import { leftSince, shownLeft } from '../../ledgers/since.ts'
 import { trades, type PermissionCode, type TradeKind } from '../../shared.ts'
 import { checkAllowed, openTrade } from './allowed.ts'
 import { tradeRights } from '../rights.ts'
@@ -11,7 +10,7 @@ import { listTrades, tradeQuery } from './lists.ts'
 import { readSale } from './sales.ts'
 import { saveTrade } from './save.ts'
 import { asKnown, seesSettlements, withoutSettlements } from './sight.ts'
-import { approve, complete, moveRest, receiptsOf, remove, undo } from './steps.ts'
+import { approve, complete, moveRest, remove, undo } from './steps.ts'
 import { checkUnchanged, findTrade, readTrade } from './trade.ts'
 import { viewTrade } from './view.ts'
 
@@ -102,19 +101,14 @@ export function tradeActions(kind: TradeKind) {
         undo(context, row, type, relOrdersId)
       },
     }),
-    /**
-     * What somebody should know before he takes goods back that have come in: these have left since, at their old cost.
-     * Refused with what stands in the way where that can't be done at all.
-     */
+    /** Refused with what stands in the way where goods can't be taken back. Earlier phones expect a list. */
     listMovedOn: action({
       access: tradeRights[kind].undo,
       input: object({ ordersId: id, relOrdersId: id }),
       run(context, { ordersId, relOrdersId }) {
-        const { db, company } = context
-        const row = findTrade(db, company, kind, ordersId)
-        const left = leftSince(db, company, receiptsOf(db, company, row.id, relOrdersId))
-        db.attempt(() => undo(context, row, 'stock', relOrdersId))
-        return left.map(shownLeft)
+        const row = findTrade(context.db, context.company, kind, ordersId)
+        context.db.attempt(() => undo(context, row, 'stock', relOrdersId))
+        return []
       },
     }),
   }

@@ -2,7 +2,7 @@ import { afterAll, describe, expect, test } from 'vitest'
 import { returnLines } from '../../../src/common/orders/lines.ts'
 import { ordersTotals, shareOff } from '../../../src/common/orders/totals.ts'
 import { form, shopOf } from '../../shopTesting.ts'
-import { nameReturned } from '../../ledgers/olderLines.ts'
+import { nameReturned } from '../../ledgers/older.ts'
 import { recount } from '../../ledgers/recount.ts'
 import { testBackend } from '../../testing.ts'
 

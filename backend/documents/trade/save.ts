@@ -5,7 +5,7 @@ import { checkBoxes, countLines, type CountedLine } from '../../ledgers/lines.ts
 import { nextNumber } from '../../ledgers/numbers.ts'
 import { refreshProgress } from '../../ledgers/progress.ts'
 import type { Part } from '../../ledgers/parts.ts'
-import type { Mover } from '../../ledgers/stock.ts'
+import { repriceReceipts, type Mover } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
 import { feeTotal, ordersTotals, trades, wholeCents, wholeYuan, type TradeKind } from '../../shared.ts'
 import { checkAllowed } from './allowed.ts'
@@ -20,7 +20,6 @@ import {
   type StoredLine,
 } from './lines.ts'
 import { notePrices } from './prices.ts'
-import { correctReceipts } from './receipts.ts'
 import { tellReturned } from './returned.ts'
 import { approve, moveRest } from './steps.ts'
 import { checkSource, checkUnchanged, findOf, findTrade, leftDiscount, type TradeRow } from './trade.ts'
@@ -344,7 +343,7 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
   const stored = storedLines(db, company, id)
-  if (kind === 'purchase' && before?.moved) correctReceipts(mover, before, old, stored)
+  if (kind === 'purchase' && before?.moved) repriceReceipts(mover, id)
   if (before && !isRefund) tellReturned(mover, id, old, stored)
   if (form.targetWarehouseId) moveAtOnce(mover, kind, id, form.targetWarehouseId)
   // A form that goes on after a lost reply takes the time of this call for that of its document.

@@ -131,14 +131,14 @@ export const sign = (signer: Pick<Mover, 'db' | 'company' | 'now'>, row: TradeRo
   change(signer, row, 'signed = :now', { signature_url, signature_time: signer.now })
 
 /**
- * The stock orders that have moved the goods of a document, or one of them, the latest first. What corrected a price or was
- * given away with them goes with them; gifts that came alone go with all.
+ * The stock orders that have moved the goods of a document, or one of them, the latest first. What was given away
+ * with them goes with them; gifts that came alone go with all.
  */
 export function receiptsOf(db: Database, company: string, id: string, one = ''): string[] {
   const own = db
     .all<{ id: string }>(
       `select id from stock_order where company = :company and source = :id and state = 1
-         and data ->> '$.corrects' is null and (:one = '' or id = :one) order by create_time desc, id desc`,
+         and (:one = '' or id = :one) order by create_time desc, id desc`,
       { company, id, one },
     )
     .map((order) => order.id)

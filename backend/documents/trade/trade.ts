@@ -235,8 +235,7 @@ export function readTrades(viewer: Viewer, rows: readonly TradeRow[]): Orders[] 
   const stock = groupBy(
     db.all<Link>(
       `select source, id, no, total, 0 discount, warehouse from stock_order
-       where company = :company and source in (select value from json_each(:ids)) and state = 1
-         and data ->> '$.corrects' is null order by create_time, no`,
+       where company = :company and source in (select value from json_each(:ids)) and state = 1 order by create_time, no`,
       { company, ids },
     ),
     ({ source }) => source,

@@ -1,4 +1,4 @@
-import type { LeftGoods, Orders, TradeKind } from '@/records/orders'
+import type { Orders, TradeKind } from '@/records/orders'
 import type { GoodsRow } from '@/records/selected'
 import { constant } from '../constant'
 import { cent2yuan } from '../money'
@@ -16,12 +16,6 @@ export const lineMark = ({ biz_type, gift }: GoodsRow): '退货' | '换货' | ty
 /** "3箱"; a unit that begins with a figure would make another number of the count: "1×10斤装". */
 export const countText = (count: number | string = '', unit?: string | null, gap = ''): string =>
   `${count}${/^[\p{N}.]/u.test(unit ?? '') ? '×' : gap}${unit ?? ''}`
-
-/** What stays as it is when a receipt is taken back: "入库后已有“茶叶”3斤出库，其成本不变。" */
-export function leftText(lines: readonly LeftGoods[]): string {
-  const gone = lines.map((line) => `“${line.goods_name}”${countText(line.goods_cnt, line.goods_unit)}`)
-  return gone.length ? `入库后已有${gone.join('、')}出库，其成本不变。` : ''
-}
 
 /** The name of a field, as the company calls it. */
 export const captionOf = (columns: readonly TableColumn[], name: string, usual = ''): string =>

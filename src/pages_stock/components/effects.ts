@@ -1,9 +1,8 @@
 import { constant } from '@/common/constant'
 import { getTypeName } from '@/common/text'
 
-/** What a stock order is called: one that only corrects a price moves nothing. */
-export const stockOrderName = ({ stk_type, corrects }: { stk_type?: number; corrects?: string }): string =>
-  corrects ? '进价更正' : getTypeName(constant.STOCK_TYPES, stk_type ?? 0)
+export const stockOrderName = ({ stk_type = 0 }: { stk_type?: number }): string =>
+  getTypeName(constant.STOCK_TYPES, stk_type)
 
 /** What a line does to the stock: 5 in a stock-out order are -5, and -2 that come back in it are +2. */
 export const stockEffect = (type: number, count: number): number => (type < 0 ? -count : count)

@@ -9,7 +9,6 @@ import { confirm } from '@/common/confirm'
 import type { ApiReply } from '@/common/http'
 import { trades } from '@/common/orders/kinds'
 import { isResized, leftToMove, resizedText } from '@/common/orders/lines'
-import { leftText } from '@/common/orders/texts'
 import { allows, type TradeAction } from '@/common/orders/rules'
 import { settleForm, settleWays } from '@/common/orders/settleWays'
 import { $hasPermission, ruleUser } from '@/app/authorize'
@@ -84,16 +83,17 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   }
 
   /** From the tap until it has been read again the card takes no other: a second tap would meet another state. */
-  async function step(orders: Orders, run: () => Promise<unknown>, said = ''): Promise<void> {
+  async function step(orders: Orders, run: () => Promise<ApiReply>, said = ''): Promise<void> {
     if (orders.dataLoading) return
     orders.dataLoading = true
+    let message: string
     try {
-      await run()
+      ;({ message } = await run())
     } catch {
       // Told by the request layer. What the card offers may be out of date.
       return quietingUpdateOrders(orders)
     }
-    common.msg(said, 1500, false, 'success')
+    common.msg(message || said, 1500, false, 'success')
     readSoon(orders)
   }
 
@@ -147,11 +147,10 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     const unsigned = type !== 'stock' && orders.signature_time ? ['客户的签名将一并撤销，需重新签收。'] : []
     if (type !== 'stock' && type !== 'all') return type === 'deliver' ? unsigned : []
     const numbers = (links: OrdersLink[] = []) => links.map(({ orders_no }) => orders_no).join('、')
-    const moved = goods === '入库' ? (await api.listMovedOn(orders._id, relOrdersId)).data : []
+    if (goods === '入库') await api.listMovedOn(orders._id, relOrdersId)
     const who = party === 'store' ? '客户' : '供应商'
     return [
       ...unsigned,
-      leftText(moved),
       orders.settle_orders?.length &&
         `已有结算单${numbers(orders.settle_orders)}：作废后才能更换${who}，或把金额改到已结算金额以下。`,
       orders.refund_orders?.length && `已有退货单${numbers(orders.refund_orders)}：删除后才能更换${who}。`,

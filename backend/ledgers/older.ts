@@ -1,7 +1,9 @@
 import { newId, type Database } from '../database/index.ts'
 import { part } from '../exact.ts'
+import { Refusal } from '../refuse.ts'
 import { layAll, isSame, type IdLine } from './parts.ts'
 import { refreshProgress, shareOf } from './progress.ts'
+import { revalue } from './worth.ts'
 
 interface Line extends IdLine {
   count: number
@@ -114,8 +116,7 @@ const isOther = ({ value, base, count }: Gone, line: Line): boolean =>
 export function keepParts(db: Database): void {
   db.script(`${GONE}
     insert into moved_part (company, line, orders, place, base, value, agreed)
-    select gone.company, line, orders, place, gone.base, value, kind = 'purchase' and way and (
-      typed or abs(value - 1.0 * alone.total * gone.base / alone.base) > 10 + abs(count) / 2000)
+    select gone.company, line, orders, place, gone.base, value, kind = 'purchase' and way and typed
     from gone join alone using (${KEY}) order by at;`)
   const others = db.all<{ company: string; trade: string; kind: string }>(
     `select distinct company, trade, kind from gone left join alone using (${KEY}) where line is null
@@ -152,7 +153,7 @@ export function keepParts(db: Database): void {
       for (const [one, { parts, left }] of layAll(lines, amounts, (line) => room(line) - (taken.get(line) ?? 0))) {
         for (const { line, base } of parts) {
           const value = part(one.value, base, one.base)
-          const agreed = isBought && base > 0 && (one.typed || isOther({ ...one, value, base }, line))
+          const agreed = isBought && base > 0 && one.typed
           db.run(
             `insert into moved_part (company, line, orders, place, base, value, agreed)
              values (:company, :line, :orders, :place, :base, :value, :agreed)`,
@@ -172,4 +173,76 @@ export function keepParts(db: Database): void {
   db.script('drop table gone; drop table alone; drop table cleared_move')
   for (const { company, id } of [...changed, ...others.map(({ company, trade }) => ({ company, id: trade }))])
     refreshProgress(db, company, id)
+}
+
+const CORRECTION = `(select id from stock_order where data ->> '$.corrects' is not null)`
+
+/** What went in with each movement, as far as its value tells, without the orders that once corrected prices. */
+const INPUTS = `
+  create temp table again as
+  select distinct move.company, goods, combination from stock_order booked cross join stock_move move
+    on move.company = booked.company and move.orders = booked.id
+  where booked.state < 0 or booked.id in ${CORRECTION}
+  union
+  select company, goods, combination from (
+    select move.company, goods, combination from stock_order booked
+      cross join stock_move move on move.company = booked.company and move.orders = booked.id
+      cross join moved_part part on part.company = move.company and part.orders = move.orders and part.place = move.place
+    where booked.source_kind = 'purchase' and move.base > 0 and reversal = 0
+    group by move.id having abs(sum(part.value) - move.value) > 10);
+  update stock_move set voided = 1 where orders in (select id from stock_order where state < 0);
+  delete from stock_move where orders in ${CORRECTION};
+  delete from stock_order where data ->> '$.corrects' is not null;
+  update stock_move set listed = value where base > 0 and cost is null and voided = 0
+    and orders not in (select id from stock_order where source_kind in ('purchase', 'transfer'));
+  update stock_move set paid = listed, listed = null where listed is not null and not usual and not exists (
+    select 1 from moved_part part where part.company = stock_move.company and part.orders = stock_move.orders);
+  -- How many of the earlier units the later ones hold isn't known: what one has cost says nothing from here on.
+  update stock_move set factor = 0 where id in (
+    select max(id) from stock_move where closed and not voided group by company, goods, combination);
+  alter table stock_move drop column usual;`
+
+/**
+ * Prices that were put right and orders that were taken back changed only what came later. Those goods are worth now what
+ * they would be without the mistake. Where that can't be told any more they keep their values.
+ */
+export function replayMistakes(db: Database): void {
+  db.script(INPUTS)
+  const now = Date.now()
+  for (const { company, goods, combination } of db.all<Record<'company' | 'goods' | 'combination', string>>(
+    'select * from again',
+  )) {
+    const key = { company, goods, combination }
+    const stocks = db.all<{ warehouse: string; value: number; last_cost: number }>(
+      `select warehouse, value, last_cost from stock
+       where company = :company and goods = :goods and combination = :combination`,
+      key,
+    )
+    db.script('savepoint goods')
+    let isDone = true
+    try {
+      revalue({ db, company, now }, key, () => (isDone = false))
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      isDone = false
+      db.script('rollback to goods')
+    }
+    db.script('release goods')
+    const own = `company = :company and goods = :goods and combination = :combination and warehouse = :warehouse and voided = 0`
+    for (const { warehouse, value, last_cost } of stocks) {
+      db.run(
+        `update stock set last_cost = :last_cost where company = :company and warehouse = :warehouse and goods = :goods
+           and combination = :combination and quantity = 0 and last_cost = 0
+           and exists (select 1 from stock_move where factor = 0 and ${own})`,
+        { ...key, warehouse, last_cost },
+      )
+      if (isDone) continue
+      db.run(
+        `update stock_move set value = value + :value - (select sum(value) from stock_move where ${own})
+         where id = (select max(id) from stock_move where ${own})`,
+        { ...key, warehouse, value },
+      )
+    }
+  }
+  db.script('drop table again')
 }
