@@ -20,13 +20,16 @@ test('requests of guests that nobody has answered fill neither the memory nor th
     })
     return app.request('/', { method: 'POST', headers: { from }, body, duplex: 'half' } as RequestInit)
   }
-  const ask = async (from: string) => (await app.request('/', { method: 'POST', headers: { from }, body: 'x' })).status
+  const ask = async (from: string, size = MB / 4) =>
+    (await app.request('/', { method: 'POST', headers: { from }, body: 'x'.repeat(size) })).status
 
   const first = Array.from({ length: 8 }, () => begin('a'))
   await expect.poll(() => ask('a')).toBe(503)
   expect(await ask('b')).toBe(200)
   const others = ['b', 'c', 'd'].flatMap((from) => Array.from({ length: 8 }, () => begin(from)))
   await expect.poll(() => ask('e')).toBe(503)
+  // A login is small, and always gets through.
+  expect([await ask('e', 1024), await ask('a', 1024)]).toEqual([200, 200])
   for (const end of ends) end()
   const replies = await Promise.all([...first, ...others])
   expect(await Promise.all(replies.map((reply) => reply.text()))).toEqual(Array(32).fill(String(2 * MB)))

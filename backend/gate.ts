@@ -5,6 +5,8 @@ const MB = 1024 * 1024
 const MOST_HELD = 64 * MB
 /** Who fills all that one address may hold keeps nobody else out. */
 const MOST_OF_ONE = MOST_HELD / 4
+/** As much as a login needs. A connection costs about that anyway, so it comes in even where there is no more room. */
+const SMALL = 4096
 
 export const failed = (code: string, message: string) => ({ code, message, errCode: code, errMsg: message })
 
@@ -31,19 +33,23 @@ export function openGate(clientOf: (context: Context) => string): Gate {
       const address = clientOf(context)
       let parts: Uint8Array[] = []
       let size = 0
+      let counted = 0
       let isFull = false
       try {
         for await (const part of context.req.raw.body ?? []) {
           // A phone hears an answer only once it has sent everything: the rest is read, and dropped.
           if (isFull) continue
           size += part.length
-          isFull = !hold(address, part.length)
           if (size > most) return isTooBig()
           parts.push(part)
+          const more = size - SMALL - counted
+          if (more <= 0) continue
+          counted += more
+          isFull = !hold(address, more)
           if (!isFull) continue
-          hold(address, -size)
+          hold(address, -counted)
           parts = []
-          size = 0
+          counted = 0
         }
         if (isFull) return context.json(failed('busy', '服务器繁忙，请稍后再试'), 503)
         const body = Buffer.concat(parts)
@@ -51,7 +57,7 @@ export function openGate(clientOf: (context: Context) => string): Gate {
         context.req.raw = new Request(context.req.raw, { body })
         return await next()
       } finally {
-        hold(address, -size)
+        hold(address, -counted)
       }
     }
 }
