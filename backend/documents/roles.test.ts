@@ -26,8 +26,8 @@ const makeOwn = (table: 'store' | 'trade', id: string, { account }: Person) =>
 const [warehouse] = await shop.warehouses()
 const goods = await shop.goods('大米')
 /** A document whose goods have moved. */
-async function make(kind: string, party: string) {
-  const data = form([{ goods, count: 7, price: 12.34 }], { store_id: party, supplier_id: party })
+async function make(kind: string, party: string, rel_orders_id = '') {
+  const data = form([{ goods, count: 7, price: 12.34 }], { store_id: party, supplier_id: party, rel_orders_id })
   const ordersId = await call(`${kind}/saveOrders`, { data })
   await call(`${kind}/approvedOrders`, { ordersId })
   await call(`${kind}/applyStockOrders`, { ordersId, warehouseId: warehouse._id })
@@ -71,6 +71,7 @@ test('each knows of a document what his work needs: in lists, opened, on paper a
     ['and his return', await make('salesv2/refund', colleagues), '- - all - all -'],
     ["the collector's customer", await make('salesv2/orders', collectors), '- all all - all -'],
     ['entered by the salesman', entered, 'all - all - all -'],
+    ['and what came back of it', await make('salesv2/refund', colleagues, entered.ordersId), 'all - all - all -'],
     ['over the counter', await make('salesv2/orders', walkIn), 'all all all - all -'],
   ] as const
   for (const [name, document, levels] of table) {
@@ -81,7 +82,46 @@ test('each knows of a document what his work needs: in lists, opened, on paper a
   // Nor does a search among stock orders tell whose goods they were.
   const search = async ({ call: ask }: Person) =>
     (await ask('stockv2/orders/listOrders', { keyword: '东门粮店' })).data.total
-  expect([await search(collector), await search(storekeeper)]).toEqual([0, 3])
+  expect([await search(collector), await search(storekeeper)]).toEqual([0, 4])
+})
+
+test('a gift names the supplier to those who may open the purchase that it came with', async () => {
+  const supplier_id = await shop.supplier('五常米业')
+  const spoon = await shop.goods('饭勺')
+  const [bought, given] = form(
+    [
+      { goods, count: 7, price: 12.34 },
+      { goods: spoon, count: 1, price: 0 },
+    ],
+    {},
+  ).orders_goods
+  for (const orders_goods of [[bought, given], [given]]) {
+    const data = form([{ goods, count: 7, price: 12.34 }], { supplier_id })
+    const rel_orders_id = await call('purchasev2/orders/saveOrders', { data })
+    await call('purchasev2/orders/approvedOrders', { ordersId: rel_orders_id })
+    const source = {
+      stk_type: 2,
+      rel_orders_type: 'purchase',
+      rel_orders_id,
+      biz_id: supplier_id,
+      biz_name: '五常米业',
+    }
+    await call('stockv2/orders/intoOrders', {
+      data: { orders_date: Date.now(), warehouse_id: warehouse._id, orders_goods, ...source },
+    })
+  }
+  const { data: moves } = await call('stockv2/goods/listGoodsStream', { goodsId: spoon, pageNo: 1, pageSize: 20 })
+  expect(moves).toHaveLength(2)
+  const named = ({ call: ask }: Person) =>
+    Promise.all(
+      moves.map(
+        async ({ orders_id }: any) => !!(await ask('stockv2/orders/getOrders', { ordersId: orders_id })).data.biz_name,
+      ),
+    )
+  expect([await named(salesman), await named(storekeeper)]).toEqual([
+    [false, false],
+    [true, true],
+  ])
 })
 
 test('debts, statements and money of customers are for those who look after them, of 散客 for all', async () => {

@@ -106,11 +106,18 @@ const orOthers = (own: OwnDocuments, ...others: string[]): OwnDocuments => ({
   condition: `(${[own.condition, ...others].join(' or ')})`,
 })
 
+/** What has come back of what somebody sold, or bought, lowers his figures: it is his affair, whoever wrote it down. */
+const OWN_RETURNS = `exists (select 1 from trade returned
+  where returned.company = trade.company and returned.id = trade.source and returned.maker = :account)`
+export function ownTrades(viewer: Omit<Viewer, 'db' | 'company'>, kind: TradeKind): OwnDocuments {
+  const own = ownDocuments(viewer, mayDo(viewer.member, tradeRights[kind].seeAll))
+  return trades[kind].isRefund ? orOthers(own, OWN_RETURNS) : own
+}
+
 /** The documents of a kind that lists show to the viewer, those behind figures and in forms of money included. */
 export function seenTrades(viewer: Omit<Viewer, 'db' | 'company'>, kind: TradeKind): OwnDocuments {
-  const { seeAll, count } = tradeRights[kind]
-  if (mayDo(viewer.member, [...seeAll, ...count])) return ownDocuments(viewer, true)
-  return orOthers(ownDocuments(viewer, false), dealtWith(viewer, trades[kind].party))
+  if (mayDo(viewer.member, tradeRights[kind].count)) return ownDocuments(viewer, true)
+  return orOthers(ownTrades(viewer, kind), dealtWith(viewer, trades[kind].party))
 }
 
 /** What the viewer may open, print or draw, whatever leads him there: that of which a list would tell him. */

@@ -59,10 +59,14 @@ interface Pick {
   remark: string
 }
 
+/** A gift stands beside the purchase, or beside the receipt, that it came with. */
+const GIVEN_WITH = `stock_order.data ->> '$.given_with'`
+const SOURCES = `stock_order.source, ${GIVEN_WITH}, (select receipt.source from stock_order receipt
+  where receipt.company = stock_order.company and receipt.id = ${GIVEN_WITH})`
 /** Whose goods they were is told to those who may open the document that says so. */
 const opensSource = (viewer: Viewer): OwnDocuments => {
   const { condition, parameters } = openTrades(viewer)
-  const hidden = `select 1 from trade where trade.company = stock_order.company and trade.id = stock_order.source and not ${condition}`
+  const hidden = `select 1 from trade where trade.company = stock_order.company and trade.id in (${SOURCES}) and not ${condition}`
   return { condition: `not exists (${hidden})`, parameters }
 }
 

@@ -10,7 +10,7 @@ import { entryOf, trades, type TradeKind } from '../../shared.ts'
 import { asKnown } from './sight.ts'
 import { readTrades, SETTLE_STATE, TRADE_COLUMNS, type TradeRow } from './trade.ts'
 import { tradeRights } from '../rights.ts'
-import { ownDocuments, seenTrades } from '../who.ts'
+import { ownTrades, seenTrades } from '../who.ts'
 
 export const tradeQuery = object({
   ...paging,
@@ -53,9 +53,8 @@ const FIELDS: Record<string, string> = {
 export function listTrades(viewer: Viewer, kind: TradeKind, query: z.infer<typeof tradeQuery>): Page {
   const { company, member } = viewer
   const party = query.bizId || (trades[kind].party === 'store' ? query.storeId : query.supplierId)
-  const { seeAll, count } = tradeRights[kind]
-  const isBehindFigures = query.viewMode === 'settle' && (party || mayDo(member, count))
-  const own = isBehindFigures ? seenTrades(viewer, kind) : ownDocuments(viewer, mayDo(member, seeAll))
+  const isBehindFigures = query.viewMode === 'settle' && (party || mayDo(member, tradeRights[kind].count))
+  const own = isBehindFigures ? seenTrades(viewer, kind) : ownTrades(viewer, kind)
   const time = dates(query)
   const isOwing = query.settleState === 'unsettle'
   const settleStates = isOwing ? [] : query.settleState
@@ -137,9 +136,9 @@ const WITH_CODE = `
 
 /** The sales orders by which goods with this code have left, the newest first. */
 export function listSalesWithCode(viewer: Viewer, query: z.infer<typeof codeQuery>): Page {
-  const { company, member } = viewer
+  const { company } = viewer
   if (!query.code) return page([], 0)
-  const own = ownDocuments(viewer, mayDo(member, tradeRights.sales.seeAll))
+  const own = ownTrades(viewer, 'sales')
   const conditions = `company = :company and kind = 'sales' and state >= 0 and ${own.condition} and id in (${WITH_CODE})`
   return pageOf(viewer, conditions, { ...own.parameters, company, code: query.code }, query)
 }
