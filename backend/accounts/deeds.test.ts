@@ -58,7 +58,7 @@ const deeds: Record<string, Deed> = {
     do: async (shop, call) => call('salesv2/orders/approvedOrders', { ordersId: await shop.order('salesv2', false) }),
   },
   "finds a colleague's order": {
-    may: '··✓·',
+    may: '··✓✓',
     async do(shop, call) {
       await shop.order('salesv2', false)
       return call('salesv2/orders/listOrders')

@@ -613,6 +613,7 @@ export const RolePresets = {
       'store-manage',
       'store-query',
       'store-query-all',
+      'query-orders-all',
       'sales-manage',
       'sales-orders-query',
       'sales-stats',
