@@ -140,7 +140,7 @@ test('customers are counted in their groups as the list shows them; an empty cho
   const [mine, other] = [await idOf(owner, '老板的'), await idOf(clerk, '店员的')]
   for (const name of ['商超', '餐饮'])
     await owner.call('system/category/saveCategory', { data: { name, type: 'store' } })
-  // Made within the same millisecond they come in any order.
+  // Whatever order they come in.
   const byName = <Row extends { name: string }>(rows: Row[]) =>
     rows.sort((one, other) => (one.name < other.name ? -1 : 1))
   const counts = async (who: Person, filters = {}) => {

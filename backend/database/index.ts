@@ -20,10 +20,20 @@ export interface Database {
   close(): void
 }
 
-const LETTERS = 'abcdefghjkmnpqrstuvwxyz123456789'
+/** In the order in which texts are sorted. */
+const LETTERS = '123456789abcdefghjkmnpqrstuvwxyz'
 
-/** 24 characters out of 32, 120 random bits. */
-export const newId = (): string => Array.from(randomBytes(24), (byte) => LETTERS[byte & 31]).join('')
+/** Of the last id, in 1024ths of a millisecond. */
+let lastTime = 0
+/**
+ * First the time, so that records of the same millisecond keep their order wherever they are sorted by it and their id;
+ * then 80 random bits: whoever has the id of a shared order may read it.
+ */
+export function newId(): string {
+  lastTime = Math.max(lastTime + 1, Date.now() * 1024)
+  const time = Array.from({ length: 11 }, (_, place) => Math.floor(lastTime / 32 ** (10 - place)) % 32)
+  return [...time, ...randomBytes(16)].map((value) => LETTERS[value & 31]).join('')
+}
 
 /** The driver ends the process on a boolean, turns 5 into 5.0 and takes a missing parameter for null. */
 function bound(names: string[], parameters: Parameters): Parameters {

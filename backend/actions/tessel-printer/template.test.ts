@@ -25,7 +25,7 @@ test('a template belongs to the company whose administrator has saved it', async
 
   expect(await save(clerk, 'x58mmV2')).toMatchObject({ code: 'no-permission' })
   const { data: id } = await save(owner, 'x58mmV2')
-  expect(id).toHaveLength(24)
+  expect(id).not.toBe('x58mmV2')
   // What no paper has isn't stored either.
   expect(await save(owner, id, { ...panel, maxCharLine: 300_000_000 })).toMatchObject({ code: 0 })
   expect((await call(clerk, 'getTemplate', { templateId: id })).data.data).toEqual({ ...panel, maxCharLine: 200 })
