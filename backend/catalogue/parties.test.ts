@@ -82,6 +82,23 @@ test('suppliers keep what was saved; a foreign one cannot be read or changed', a
   expect(await stranger.call('supplierv2/index/saveSupplier', { supplierId, data })).toMatchObject({ code: 'refused' })
 })
 
+test('whoever only picks a supplier reads neither his bank account nor what is noted of him', async () => {
+  using backend = testBackend()
+  const owner = await backend.owner()
+  const secret = { remark: '返点5%', bank_account: '6222' }
+  const data = { name: '丰收粮油厂', telephone: '0571-88', ...secret }
+  const { data: supplierId } = await owner.call('supplierv2/index/saveSupplier', { supplierId: '', data })
+  for (const [right, known] of [
+    ['sales-orders-create', { remark: '', bank_account: '' }],
+    ['purchase-orders-create', secret],
+  ] as const) {
+    const { call } = backend.member(owner, right)
+    const [listed] = (await call('supplierv2/index/listSupplier')).data.data
+    expect(listed).toMatchObject({ ...data, ...known })
+    expect((await call('supplierv2/index/getSupplier', { supplierId })).data).toEqual(listed)
+  }
+})
+
 test.each([
   ['客户', 'storev2/index', 'Store', 'storeId'],
   ['供应商', 'supplierv2/index', 'Supplier', 'supplierId'],

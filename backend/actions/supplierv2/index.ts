@@ -1,19 +1,19 @@
 import { z } from 'zod'
 import { action, refuse } from '../../action.ts'
 import { partyFields, partyQuery, saveParty } from '../../catalogue/parties.ts'
-import { findSupplier, listSuppliers } from '../../catalogue/suppliers.ts'
+import { listSuppliers, readSupplier } from '../../catalogue/suppliers.ts'
 import { flag, id, list, object, picture, text } from '../../input.ts'
 
 export const listSupplier = action({
   access: 'member',
   input: object({ ...partyQuery, isOn: flag }),
-  run: ({ db, company }, query) => listSuppliers(db, company, query),
+  run: listSuppliers,
 })
 
 export const getSupplier = action({
   access: 'member',
   input: object({ supplierId: id }),
-  run: ({ db, company }, { supplierId }) => findSupplier(db, company, supplierId),
+  run: (context, { supplierId }) => readSupplier(context, supplierId),
 })
 
 const supplierForm = object({
