@@ -206,6 +206,13 @@ export function book(mover: Mover, order: StockOrder): string {
   const no = nextNumber(db, company, PREFIX(type), now)
   let total = 0
   const moves: { line: StockLine; base: number; value: number }[] = []
+  const rows: (string | number)[][] = []
+  const writeParts = () =>
+    db.run(
+      `insert into moved_part (company, orders, line, place, base, value, agreed)
+       select :company, :id, value ->> 0, value ->> 1, value ->> 2, value ->> 3, value ->> 4 from json_each(:rows)`,
+      { company, id, rows: JSON.stringify(rows.splice(0)) },
+    )
   for (const [place, line] of lines.entries()) {
     const base = type < 0 ? -line.base : line.base
     const stock = findStock(db, company, warehouse, line)
@@ -261,13 +268,11 @@ export function book(mover: Mover, order: StockOrder): string {
     if (base && isSerial(line.trace)) pickSerials(where, line, base)
     else if (base && line.trace === 2) pickBatches(where, line, base)
     const shares = sharesOf(agreed ? parts : coming, Math.sign(type) * value)
-    for (const [turn, { line: of, base: some }] of parts.entries()) {
-      of.moved += some
-      db.run(
-        `insert into moved_part (company, line, orders, place, base, value, agreed)
-         values (:company, :line, :id, :place, :some, :share, :agreed)`,
-        { company, line: of.id, id, place, some, share: shares[turn]!, agreed: agreed ? 1 : 0 },
-      )
+    for (const [turn, { line: own, base: some }] of parts.entries()) {
+      own.moved += some
+      rows.push([own.id, place, some, shares[turn]!, agreed ? 1 : 0])
+      // The next row may bring back more of what the same line had left with.
+      if (own.of) writeParts()
     }
     total += value
     moves.push({ line, base, value })
@@ -302,6 +307,7 @@ export function book(mover: Mover, order: StockOrder): string {
       }),
     },
   )
+  if (rows.length) writeParts()
   if (source) refreshProgress(db, company, source.id)
   return id
 }

@@ -119,10 +119,10 @@ function writeLines(
     const before = old.find(({ id }) => id === line.id)
     db.run(
       `insert into trade_line (company, id, source_line, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
-         scale, base, closed, total, moved, returned, data)
+         scale, base, closed, total, moved, returned, rest, data)
        values (:company, :line, :of, :id, :place, :kind, :day, :party, :seller,
          (select state > 0 from trade where company = :company and id = :id),
-         :goods, :combination, :unit, :count, :scale, :base, :closed, :total, :moved, :returned, :data)`,
+         :goods, :combination, :unit, :count, :scale, :base, :closed, :total, :moved, :returned, :rest, :data)`,
       {
         company,
         line: line.id,
@@ -143,6 +143,8 @@ function writeLines(
         total: line.total,
         moved: before?.moved ?? 0,
         returned: before?.returned ?? 0,
+        // Nothing of a new line has moved, and a return waits for its order.
+        rest: before?.rest ?? (line.goods && !line.of ? line.base : 0),
         // An order that has waited may call unit and spec as they were.
         data: JSON.stringify({
           ...sent,
@@ -342,9 +344,8 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
   if (!isRefund) notePrices(mover, kind, party.id, form, lines, before, old)
   refreshProgress(db, company, id)
   if (before?.source && before.source !== source) refreshProgress(db, company, before.source)
-  const stored = storedLines(db, company, id)
   if (kind === 'purchase' && before?.moved) repriceReceipts(mover, id)
-  if (before && !isRefund) tellReturned(mover, id, old, stored)
+  if (before && !isRefund) tellReturned(mover, id, old, storedLines(db, company, id))
   if (form.targetWarehouseId) moveAtOnce(mover, kind, id, form.targetWarehouseId)
   // A form that goes on after a lost reply takes the time of this call for that of its document.
   db.run('update trade set update_time = :time where company = :company and id = :id', {
