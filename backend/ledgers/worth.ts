@@ -272,12 +272,13 @@ const writeValues = (db: Database, table: string, rows: string, before = ''): vo
 
 /**
  * Works out afresh what everything is worth that has moved of a goods, after what went in with a movement was put right,
- * and brings stock, stock orders and documents up to date. Answers whether anything sold has cost something else.
+ * and brings stock, stock orders and documents up to date. Answers whether anything sold has cost something else. Some old
+ * histories can't have been so: they keep their values, unless that matters.
  */
 export function revalue(
   { db, company, now }: { db: Database; company: string; now: number },
   { goods, combination }: { goods: string; combination: string },
-  cantBe: () => boolean = () => refuse('库存记录有误'),
+  cantBe: () => boolean = () => false,
 ): boolean {
   const key = { company, goods, combination }
   const moves = readMoves(db, key)

@@ -4,7 +4,7 @@ import { costOf, type CostedLine } from '../documents/trade/trade.ts'
 import type { OwnDocuments } from '../documents/who.ts'
 import type { Days } from '../period.ts'
 import { constant } from '../shared.ts'
-import { averageCosts, costKey } from '../ledgers/costs.ts'
+import { averageCosts } from '../ledgers/costs.ts'
 import { DATES, type DateType } from './days.ts'
 import { extraSums, LIVE } from './documents.ts'
 
@@ -119,26 +119,21 @@ function addLines({ db, key, lines, parameters, at }: Work): void {
   }
 }
 
-type ReturnedLine = Keyed<CostedLine & { source: string }>
-const sourceKey = ({ source, goods, combination }: ReturnedLine) => `${source}\n${costKey(goods, combination)}`
+type ReturnedLine = Keyed<CostedLine & { source_line: string }>
 
 /** What came back takes off the cost of its order what the order itself no longer counts. */
 function returnCosts({ db, parameters: { company } }: Work, lines: readonly ReturnedLine[]): number[] {
-  const sold = db.all<ReturnedLine>(
-    `select orders source, goods, combination, base, returned, moved, value from trade_line
-     where company = :company and orders in (select value from json_each(:ids)) and returned <> 0`,
-    { company, ids: JSON.stringify([...new Set(lines.map(({ source }) => source).filter(Boolean))]) },
+  const sold = db.all<CostedLine & { id: string }>(
+    `select id, goods, combination, base, returned, moved, value from trade_line
+     where company = :company and id in (select value from json_each(:ids)) and returned <> 0`,
+    { company, ids: JSON.stringify([...new Set(lines.map(({ source_line }) => source_line))]) },
   )
   const costs = averageCosts(db, company, [...lines, ...sold])
-  const shares = new Map<string, { base: number; cost: number }>()
-  for (const line of sold) {
-    const { base, cost } = shares.get(sourceKey(line)) ?? { base: 0, cost: 0 }
-    const taken = costOf({ ...line, returned: 0 }, costs) - costOf(line, costs)
-    shares.set(sourceKey(line), { base: base + line.returned, cost: cost + taken })
-  }
+  const found = new Map(sold.map((line) => [line.id, line]))
   return lines.map((line) => {
-    const share = shares.get(sourceKey(line))
-    return share ? part(share.cost, line.base, share.base) : costOf(line, costs)
+    const own = found.get(line.source_line)
+    if (!own) return costOf(line, costs)
+    return part(costOf({ ...own, returned: 0 }, costs) - costOf(own, costs), line.base, own.returned)
   })
 }
 
@@ -154,8 +149,7 @@ function addCosts(work: Work): void {
   const costs = averageCosts(db, parameters.company, waiting)
   for (const line of waiting) at(line.key).orders.cost += costOf(line, costs)
   const returned = db.all<ReturnedLine>(
-    `select ${columns}, (select source from trade where trade.company = trade_line.company and id = orders) source
-     from trade_line where ${lines} and kind = 'sales-refund' and goods <> ''`,
+    `select ${columns}, source_line from trade_line where ${lines} and kind = 'sales-refund' and goods <> ''`,
     parameters,
   )
   const taken = returnCosts(work, returned)

@@ -415,13 +415,12 @@ export function readTrade(viewer: Viewer, row: TradeRow): Orders {
     mayDo(member, row.kind === 'purchase-refund' ? ['cost-price', ...move] : 'cost-price')
   ) {
     const costs = averageCosts(db, company, lines)
-    // Returned goods come back at what they left with.
-    for (const { goods, combination, value, moved } of linesOf(db, company, row.source)) {
-      if (moved) costs.set(costKey(goods, combination), { value, base: moved })
-    }
-    for (const [place, { goods, combination, scale, rest, value, moved }] of lines.entries()) {
-      // What is still to leave costs what it costs today.
-      const cost = moved && !rest ? { value, base: moved } : costs.get(costKey(goods, combination))
+    const sold = new Map(linesOf(db, company, row.source).map((line) => [line.id, line]))
+    for (const [place, line] of lines.entries()) {
+      const { goods, combination, scale, rest, source_line } = line
+      // Returned goods come back at what they left with; what is still to leave costs what it costs today.
+      const { moved = 0, value = 0 } = (line.moved && !rest ? line : sold.get(source_line)) ?? {}
+      const cost = moved ? { value, base: moved } : costs.get(costKey(goods, combination))
       if (cost) orders!.orders_goods![place]!.cost_price = toCents(part(cost.value, scale, cost.base))
     }
   }
