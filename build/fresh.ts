@@ -18,7 +18,13 @@ export async function buildWhenOld(): Promise<string> {
   const sources = Math.max(...SOURCES.map((name) => newest(new URL(name, root))))
   if (!existsSync(dist) || statSync(dist).mtimeMs < sources) {
     const { build } = await import('vite')
-    await build({ root: root.pathname, logLevel: 'warn' })
+    // Tests call themselves so, and their build would bring along what helps developers alone: a seventh more to load.
+    const { NODE_ENV } = process.env
+    process.env.NODE_ENV = 'production'
+    await build({ root: root.pathname, logLevel: 'warn' }).finally(() => {
+      if (NODE_ENV === undefined) delete process.env.NODE_ENV
+      else process.env.NODE_ENV = NODE_ENV
+    })
   }
   return new URL('dist', root).pathname
 }
