@@ -2,15 +2,8 @@
 export { config } from '../src/common/config.ts'
 export { constant } from '../src/common/constant.ts'
 export { pageThemes } from '../src/common/pageSettings/index.ts'
-export {
-  ADMINISTRATOR,
-  giveWork,
-  PermissionCatalog,
-  purchaseMoney,
-  readsStockOrders,
-  UnlistedPermissions,
-  type PermissionCode,
-} from '../src/common/permissions.ts'
+export { PermissionCatalog, UnlistedPermissions, type PermissionCode } from '../src/common/permissions.ts'
+export { ADMINISTRATOR, giveWork, purchaseMoney, readsStockOrders } from '../src/common/rights.ts'
 export { routes } from '../src/common/routes.ts'
 export { tableColumnPresets, type TableColumn } from '../src/common/tableColumns.ts'
 export { TRANSIENT_WORDS } from '../src/common/http/transient.ts'

@@ -1,7 +1,8 @@
 import type { AppMode } from '@/records/session'
 import { appStore } from '@/store'
 import type { RuleUser } from '@/common/orders/rules'
-import { ADMINISTRATOR, giveWork, type PermissionCode } from '@/common/permissions'
+import type { PermissionCode } from '@/common/permissions'
+import { ADMINISTRATOR, giveWork } from '@/common/rights'
 
 const holds = <T>(list: readonly T[] | undefined, wanted: T | readonly T[]): boolean =>
   [wanted].flat().some((item) => list?.includes(item as T))

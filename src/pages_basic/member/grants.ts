@@ -1,4 +1,4 @@
-import { ADMINISTRATOR } from '@/common/permissions'
+import { ADMINISTRATOR } from '@/common/rights'
 
 export const administratorBoxes = [
   { label: '管理员', name: ADMINISTRATOR, desc: '管理员拥有所有权限，等同于创建者权限' },

@@ -1,4 +1,5 @@
-import { readsStockOrders, type PermissionCode } from '@/common/permissions'
+import type { PermissionCode } from '@/common/permissions'
+import { readsStockOrders } from '@/common/rights'
 import { routes } from '@/common/routes'
 import type { Tile } from '@/components/kit/aux-tiles/aux-tiles.vue'
 
