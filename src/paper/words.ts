@@ -2,9 +2,9 @@
 
 const FIGURE = String.raw`[\d½¼¾⅐-⅞]`
 const RUN = String.raw`[\w.½¼¾⅐-⅞-]`
-/** "1 1/2", "25×1/2", "24/6"; between two telephone numbers a line may end. */
+/** "1 1/2", "25×1/2", "24/6", "138****8000"; between two telephone numbers a line may end. */
 const MIXED = String.raw`(?:\d{1,3} (?=\d{1,2}/\d))?`
-const TIMES = String.raw`(?:[×*✕]|/(?=\d{1,3}(?!\d)))(?=${FIGURE})`
+const TIMES = String.raw`(?:[×*✕]|\*{4}|/(?=\d{1,3}(?!\d)))(?=${FIGURE})`
 const UNIT =
   '(?:公斤|公里|千克|毫克|毫升|毫米|厘米|平方米?|立方米?|[㎎-㎞㎖-㎥个只支条根米件箱瓶袋包盒桶罐卷张片块套台把双对本册听杯提捆扎打吨斤克升寸分尺匹码枚粒颗枝孔芯层号年月日天元度瓦人])'
 const COUNT = `x?(?=${FIGURE})${MIXED}(?:${RUN}+${TIMES})*${RUN}*${FIGURE}${UNIT}`
@@ -28,8 +28,8 @@ export function partsOf(word: string): string[] {
 /** One sign alone on a line reads like something else. */
 export const isSingle = (line: string): boolean => SINGLE.test(line)
 
-/** Everybody keeps "52.80" and "店）" whole, but few "12箱". */
-const HELD = new RegExp(`${FIGURE}\\p{L}|^\\p{L}{2}`, 'u')
+/** Everybody keeps "52.80" and "店）" whole, but few "12箱", and browsers end a line within "0571-88123456". */
+const HELD = new RegExp(`${FIGURE}\\p{L}|^\\p{L}{2}|\\d-\\d`, 'u')
 
 /**
  * For texts whose lines are broken by whoever draws them: signs that nobody sees hold their words together, and let a line
@@ -42,5 +42,5 @@ export function unbroken(text: string): string {
   return words
     .map(hold)
     .join('')
-    .replace(/(\d{5}\/)(?=\d{5})/g, '$1\u200b')
+    .replace(/(\d{5}\u2060?\/)(?=\d{5})/g, '$1\u200b')
 }
