@@ -100,8 +100,8 @@ test.each([
   expect(openMoney({ orders_total_money: 10000, ...fields })).toBe(open),
 )
 
-const settle = (kind: TradeKind, fields: Partial<Orders> = {}) =>
-  settleWays(kind, { orders_total_money: 100, ...fields })
+const settle = (kind: TradeKind, fields: Partial<Orders> = {}, holds: RuleUser['holds'] = () => true) =>
+  settleWays(kind, { orders_total_money: 100, ...fields }, { holds })
     .map(({ text, settleType }) => `${text} ${settleType}`)
     .join(', ')
 test.each<[TradeKind, Partial<Orders>, string]>([
@@ -113,6 +113,12 @@ test.each<[TradeKind, Partial<Orders>, string]>([
   ['sales-refund', {}, '退款结算 11, 销退冲销售 101'],
   ['purchase-refund', {}, '收款结算 21, 购退冲采购 201'],
 ])('%s with %j is settled by %s', (kind, fields, ways) => expect(settle(kind, fields)).toBe(ways))
+test('who only collects money is offered no other form', () => {
+  const collects: RuleUser['holds'] = (codes) => codes.includes('receipt-orders-create')
+  for (const orders_total_money of [100, -100]) {
+    expect(settle('sales', { refund_orders_ids: ['a'], orders_total_money }, collects)).toMatch(/^\S+ 10$/)
+  }
+})
 
 describe('who may do what', () => {
   const user = (codes: string[], own = false, isAdmin = false): RuleUser => ({

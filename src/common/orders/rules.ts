@@ -1,6 +1,7 @@
 import type { Orders, TradeKind } from '@/records/orders'
 import type { PermissionCode } from '../permissions'
 import { trades } from './kinds'
+import { rightToSettle } from './settleTypes'
 
 /** Who asks. Administrators hold all codes; what the company's creator made counts as everybody's own. */
 export interface RuleUser {
@@ -80,10 +81,8 @@ export function allows(kind: TradeKind, action: TradeAction, record: Progress, u
     case 'share':
     case 'print':
       return !isSales || own(action)
-    case 'settle': {
-      const form = settledBy === 10 || settledBy === 21 ? 'receipt-orders-create' : 'payment-orders-create'
-      return state > 0 && (record.settle_state ?? NaN) < 9 && user.holds([form])
-    }
+    case 'settle':
+      return state > 0 && (record.settle_state ?? NaN) < 9 && user.holds([rightToSettle(settledBy)])
     case 'cancelStock':
       if (!(state > 0) || record.has_booked === false) return false
       if (kind === 'purchase-refund') {

@@ -1,3 +1,4 @@
+import type { PermissionCode } from '../permissions'
 import type { TradeKind } from '@/records/orders'
 
 /** What money that changes hands is for. */
@@ -41,3 +42,7 @@ export const settleTypes: readonly SettleType[] = [
     desc: '同一供应商的资金来往对冲，进货退货单对冲进货单',
   }),
 ]
+
+/** The right to fill in the form that settles documents in this way. */
+export const rightToSettle = (way: SettleType['value']): PermissionCode =>
+  `${settleTypes.find(({ value }) => value === way)!.type}-orders-create` as PermissionCode

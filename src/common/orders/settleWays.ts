@@ -2,6 +2,8 @@ import type { Orders, TradeKind } from '@/records/orders'
 import { routes } from '../routes'
 import { getParams } from '../text'
 import { trades } from './kinds'
+import type { RuleUser } from './rules'
+import { rightToSettle } from './settleTypes'
 
 const { receiptCreate, paymentCreate, chargeoffCreate } = routes.finance
 const FORMS = {
@@ -29,15 +31,19 @@ export interface SettleWay {
 }
 const way = (settleType: SettleWay['settleType'], text = TEXTS[settleType]): SettleWay => ({ text, settleType })
 
-/** How a document can be settled. With a single way there is nothing to choose. */
+/** How somebody can settle a document. With a single way there is nothing to choose. */
 export function settleWays(
   kind: TradeKind,
   { orders_total_money, refund_orders_ids }: Pick<Orders, 'orders_total_money' | 'refund_orders_ids'>,
+  user: Pick<RuleUser, 'holds'>,
 ): SettleWay[] {
-  // More came back than was sold: the customer gets money, or it is taken off what he pays next.
-  if (kind === 'sales' && orders_total_money < 0) return [way(10, '收款冲销'), way(11)]
   const { settledBy, chargeOff, isRefund } = trades[kind]
-  return isRefund || refund_orders_ids?.length ? [way(settledBy), way(chargeOff)] : [way(settledBy)]
+  // More came back than was sold: the customer gets money, or it is taken off what he pays next.
+  const isOverpaid = kind === 'sales' && orders_total_money < 0
+  const ways = isOverpaid
+    ? [way(10, '收款冲销'), way(11)]
+    : [way(settledBy), ...(isRefund || refund_orders_ids?.length ? [way(chargeOff)] : [])]
+  return ways.filter(({ settleType }) => user.holds([rightToSettle(settleType)]))
 }
 
 /** The address of the form that settles a document in this way. */

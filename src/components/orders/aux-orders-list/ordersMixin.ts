@@ -201,7 +201,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
 
   function settleOrders(orders: Orders): void {
     const open = ({ settleType }: (typeof ways)[number]) => openPage(settleForm(kind, orders, settleType), orders)
-    const ways = settleWays(kind, orders)
+    const ways = settleWays(kind, orders, ruleUser)
     if (ways.length === 1) return void open(ways[0]!)
     sheet({
       tips: { text: list.settle.tips ?? '可以选择以下结算方式' },
