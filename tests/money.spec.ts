@@ -410,12 +410,16 @@ test('rent is booked, the till is counted, and both show on the account', async 
   await confirm(page)
   await expect(cards).toContainText('已审核')
 
+  const lunch = { orders_date: Date.now(), settle_type: 50, subject_id: '206', actual_money: 4500, account_id: '10' }
+  await owner.call('finance/dailyacc/createOrders', { data: lunch })
   await shown(page).getByRole('tab', { name: '调账' }).tap()
   await button(page, '新建单据').tap()
   await shown(page).getByText('选择调整账户').tap()
   await sheet(page, '确认').tap()
   await expect(shown(page).getByText('-350.50')).toBeVisible()
   await type(page, '实际余额', '1000')
+  // The lunch has left the drawer, and will be taken off what is counted now.
+  await expect(shown(page).getByText('审核后余额 955.00')).toBeVisible()
   await button(page, '确认提交').tap()
   await expect(cards).toContainText(/微 信.*1350\.50/s)
 
