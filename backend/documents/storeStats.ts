@@ -1,5 +1,6 @@
 import type { Database } from '../database/index.ts'
 import { toCents } from '../exact.ts'
+import { unusedAdvance } from '../ledgers/money.ts'
 import { dates, type Period } from '../period.ts'
 
 const DAY = 86_400_000
@@ -29,11 +30,6 @@ export function storeStats(db: Database, company: string, store: string, range: 
     `select coalesce(sum(iif(kind = 'sales', open, -open)), 0) open, count(*) waiting ${documents} and open <> 0`,
     key,
   )!
-  const { advance } = db.one<{ advance: number }>(
-    `select coalesce(sum(amount - used), 0) advance from money_order
-     where company = :company and party = :store and settle_type = 30 and state = 1`,
-    key,
-  )!
   // Orders may bear tomorrow's date, and no time at all would mean none.
   const since = (time: number | undefined) => (time === undefined ? '' : Math.max(now - time, 1) / DAY)
   return {
@@ -48,6 +44,6 @@ export function storeStats(db: Database, company: string, store: string, range: 
     net_actual_amount: toCents(paid),
     net_unsettle_count: waiting,
     net_unsettle_amount: toCents(open),
-    unchargeoff_amount: toCents(advance),
+    unchargeoff_amount: toCents(unusedAdvance(db, company, store, 'sales')),
   }
 }

@@ -174,6 +174,14 @@ export function unsettle({ db, company, now }: Mover, id: string): void {
   if (state > 0) moveAccount(db, company, account, -flow)
 }
 
+/** What a customer has paid ahead, or a supplier was paid, and no order has used up, in tenths of a cent. */
+export const unusedAdvance = (db: Database, company: string, party: string, kind: 'sales' | 'purchase'): number =>
+  db.one<{ advance: number }>(
+    `select coalesce(sum(amount - used), 0) advance from money_order
+     where company = :company and party = :party and settle_type = :type and state = 1`,
+    { company, party, type: kind === 'sales' ? 30 : 40 },
+  )!.advance
+
 /** Lays what is left of an advance, at `most` so much, over open orders, the oldest first. */
 export function useAdvance(
   { db, company }: Mover,

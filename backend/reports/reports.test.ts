@@ -317,7 +317,8 @@ test('arrears, months, receipts and net assets agree with the documents', async 
   expect(await call('finance/settle/getBizSettleStatsData', { bizType: 1, filterZero: true, ...period })).toEqual({
     total_amount: 18_000,
     total_count: 3,
-    settled_amount: 10_000,
+    settled_amount: 9000,
+    settled_discount: 1000,
     unsettle_amount: 8000,
   })
   expect(await call('salesv2/report/listSalesDateData', { storeId: biz_id, ...period })).toMatchObject([
@@ -346,6 +347,8 @@ test('arrears, months, receipts and net assets agree with the documents', async 
     await payNow(call, kind, { ...ids, actual_money })
     expect((await call('finance/report/getTotalStatsData', period)).net_assets_amount).toBe(13_000)
   }
+  const one = { bizType: 1, bizId: biz_id, ...period }
+  expect(await call('finance/settle/listBizSettleStatsData', one)).toMatchObject([{ ...owed, advance_amount: 1000 }])
 
   const cashier = backend.member(owner, 'settle-store-stats')
   const ask = (bizType: number) => cashier.call('finance/settle/listBizSettleStatsData', { bizType, ...period })

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Database } from '../database/index.ts'
 import type { OwnDocuments } from '../documents/who.ts'
 import { toCents } from '../exact.ts'
+import { unusedAdvance } from '../ledgers/money.ts'
 import type { Days } from '../period.ts'
 import { dateText } from './days.ts'
 import { LIVE } from './documents.ts'
@@ -113,6 +114,8 @@ export function settleRows(db: Database, company: string, { bizType, ...query }:
       .map(({ id, name }) => [id, name]),
   )
   const nothing = { total: 0, settled: 0, discount: 0, open: 0, count: 0, openCount: 0, paid: 0 }
+  // Statements take it off what is owed: whoever looks at one party is told why they say less.
+  const advance = party && bizType !== 3 ? toCents(unusedAdvance(db, company, party, SIDES[bizType])) : 0
   const rows = !kept.length && names.has(party) && !filterZero ? [{ id: party, ...nothing }] : kept
   return rows
     .sort((one, other) => figure(other) - figure(one))
@@ -128,17 +131,19 @@ export function settleRows(db: Database, company: string, { bizType, ...query }:
       net_unsettle_count: row.openCount,
       payment_amount: toCents(row.paid),
       unsettle_amount: toCents(row.open),
+      ...(advance && { advance_amount: advance }),
     }))
 }
 
 const sum = (values: readonly number[]): number => values.reduce((all, value) => all + Math.round(value * 10), 0) / 10
 
-/** What the rows come to. Discounts are part of what is settled, so that the figures add up. */
+/** What the rows come to: what was billed is settled, let off or still owed. */
 export function settleTotals(rows: ReturnType<typeof settleRows>) {
   return {
     total_amount: sum(rows.map(({ total_amount }) => total_amount)),
     total_count: sum(rows.map(({ total_count }) => total_count)),
-    settled_amount: sum(rows.flatMap((row) => [row.net_settled_amount, row.net_settled_discount])),
+    settled_amount: sum(rows.map(({ net_settled_amount }) => net_settled_amount)),
+    settled_discount: sum(rows.map(({ net_settled_discount }) => net_settled_discount)),
     unsettle_amount: sum(rows.map(({ unsettle_amount }) => unsettle_amount)),
   }
 }

@@ -14,12 +14,15 @@ export interface SettleStats {
   /** Of a member: what was paid out for him. */
   payment_amount: number
   unsettle_amount: number
+  /** Of one customer or supplier: what was paid ahead and no order has used up, whatever the days. */
+  advance_amount?: number
 }
 
 export interface ArrearsTotals {
   total_amount: number
   total_count: number
   settled_amount: number
+  settled_discount: number
   unsettle_amount: number
 }
 

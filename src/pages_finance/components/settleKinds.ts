@@ -50,6 +50,8 @@ export interface SettleKind {
   title: string
   card: string
   figure: 'net_unsettle_amount' | 'payment_amount'
+  /** What money is called that was paid before there was an order. */
+  advance?: string
   /** Settled or waiting documents against all. */
   counts?: { label: string; name: 'net_settled_count' | 'net_unsettle_count' }
   ring: string[]
@@ -125,6 +127,7 @@ export const store: SettleKind = {
   title: '客户结算统计',
   card: '应收欠款',
   figure: 'net_unsettle_amount',
+  advance: '预收款',
   counts: { label: '待结/总单数', name: 'net_unsettle_count' },
   ring: ['未收金额', '实收金额', '优惠金额'],
   form: finance.receiptCreate,
@@ -159,6 +162,7 @@ export const supplier: SettleKind = {
   title: '供应商结算统计',
   card: '应付欠款',
   figure: 'net_unsettle_amount',
+  advance: '预付款',
   counts: { label: '已结/总单数', name: 'net_settled_count' },
   ring: ['未付金额', '实付金额', '优惠金额'],
   form: finance.paymentCreate,
