@@ -22,8 +22,8 @@ export function getStringWidth(text: string): number {
 const columnsOf = ({ maxCharLine = 32, fontWidth = 1 }: LineOptions): number => Math.ceil(maxCharLine / fontWidth)
 const filled = (count: number, fill = ' '): string => (fill[0] ?? ' ').repeat(Math.max(0, count))
 
-/** Whom to call is read at one glance: the number stays beside its caption. */
-const TELEPHONE = / +(?=(?:联系)?电话[：:])/
+/** What stands side by side goes under each other where it's too long: a value beside its caption is read at one glance. */
+const CAPTION = / {2,}(?=[^ ：:]+[：:])/
 
 /** As many words to a line as fit; a character that is wider than a whole line stands alone. */
 export function splitText(
@@ -32,7 +32,7 @@ export function splitText(
 ): string[] {
   const limit = maxCharLine / fontWidth
   if (widthOf(text) <= limit) return text ? [text] : []
-  const caption = text.search(TELEPHONE)
+  const caption = text.search(CAPTION)
   if (caption > 0) {
     const options = { maxCharLine, fontWidth, widthOf }
     return [text.slice(0, caption), text.slice(caption).trimStart()].flatMap((part) => splitText(part, options))
