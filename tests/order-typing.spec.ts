@@ -665,6 +665,7 @@ test('a weight counts as any other unit does; one that the goods don’t come in
   const owner = await makeOwner(server)
   const apples = await addGoods(owner, { name: '红富士苹果', price: '8', unit_list: [{ unit: '公斤', scale: 1 }] })
   const rice = await addGoods(owner, { name: '珍珠米', price: '45', unit_list: [{ unit: '袋', scale: 1 }] })
+  const pears = await addGoods(owner, { name: '雪梨', price: '3.50', unit_list: [{ unit: '斤', scale: 1 }] })
   await openForm(page, server, owner.username, await owner.call('storev2/index/saveStore', { data: { name: '周末' } }))
   await type(page, 0, 'goods_unit', '斤')
   await type(page, 0, 'goods_cnt', '4')
@@ -674,13 +675,22 @@ test('a weight counts as any other unit does; one that the goods don’t come in
   await button(page, '确认选择').tap()
   await expect(cell(page, 0, 'total_money')).toHaveText('180.00')
   await type(page, 1, 'goods_name', '红富士苹果5kg')
+  await type(page, 2, 'goods_name', '雪梨2.5kg')
   await button(page, '提交订单').tap()
   await button(page, '是').tap()
+  await button(page, '是').tap()
+  await expect(page.locator('.sku-popup')).toContainText('斤 ×5')
+  // Who goes back is asked the same again, and only once.
+  await page.goBack()
+  await button(page, '提交订单').tap()
+  await button(page, '是').tap()
+  await button(page, '确认选择').tap()
   await expect(page.getByText('保存成功')).toBeVisible()
   const { data } = await owner.call<{ data: any[] }>('salesv2/orders/listOrders')
   expect(data[0].orders_goods).toMatchObject([
     { goods_id: rice, goods_unit: '袋', goods_cnt: 4, goods_price: 4500, total_money: 18000 },
     { goods_id: apples, goods_unit: '公斤', goods_cnt: 5, goods_price: 800, total_money: 4000 },
+    { goods_id: pears, goods_unit: '斤', goods_cnt: 5, goods_price: 350, total_money: 1750 },
   ])
 })
 

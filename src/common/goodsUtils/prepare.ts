@@ -121,10 +121,18 @@ export function prepareGoodsPrices(
   goods.main_price = times(preferred.find((price) => Number(price) > 0) ?? goods[mainPriceName], 1)
 }
 
-const KILO = ['kg', '公斤', '千克']
+const GRAMS = new Map([
+  ['kg', 1000],
+  ['公斤', 1000],
+  ['千克', 1000],
+  ['斤', 500],
+])
+const gramsIn = (unit = ''): number => GRAMS.get(unit.toLowerCase()) ?? 0
+/** How many of the other unit weigh as much as one of the first: a kg is 2斤. 0 where that isn't known. */
+export const weightIn = (unit = '', other = ''): number =>
+  gramsIn(unit) && gramsIn(other) && gramsIn(unit) / gramsIn(other)
 /** 5kg are 5公斤. */
-export const isSameUnit = (one = '', other = ''): boolean =>
-  one === other || [one, other].every((unit) => KILO.includes(unit.toLowerCase()))
+export const isSameUnit = (one = '', other = ''): boolean => one === other || weightIn(one, other) === 1
 
 const unitsOf = ({ unit_list: units, unit = '' }: PreparedGoods): GoodsUnit[] =>
   units?.length ? units : [{ unit, scale: 1 }]

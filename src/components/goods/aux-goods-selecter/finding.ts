@@ -1,7 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { getGoods, getGoodsByCode, listGoods } from '@/api/goodsv2'
 import { common } from '@/common/common'
-import { isSameUnit } from '@/common/goodsUtils'
 import { isAlike, isKeyed } from '@/common/text'
 import { codes, messages } from '@/host'
 import type { Goods } from '@/records/goods'
@@ -193,13 +192,14 @@ export function findGoods(
     if (wanted) Object.assign(row, { goods_cnt: Number(wanted.count) || goods_cnt, goods_unit: wanted.unit })
     await fetchFor(row, async () => goodsId, text)
     if (!row.goods_id) {
-      Object.assign(row, { goods_cnt, goods_unit })
+      // Asked again, the text still says how many.
+      Object.assign(row, { goods_cnt, goods_unit, __typed })
       return false
     }
-    // "竹筷两包", or in boxes that the shop doesn't have
-    const isKnown = !wanted || (Number(wanted.count) && (!wanted.unit || isSameUnit(wanted.unit, row.goods_unit)))
+    // "竹筷两包". A unit that the goods don't come in has been asked about.
+    const isKnown = !wanted || !!Number(wanted.count)
     if (!isKnown) common.msg(`请核对“${row.goods_name}”的数量`)
-    return !!isKnown
+    return isKnown
   }
 
   /**

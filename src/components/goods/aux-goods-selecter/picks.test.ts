@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Goods } from '@/records/goods'
 import type { SelectedGoods } from '@/records/selected'
-import { cardOf, counted, oneMore, otherUnit, prepareGoods, startOf, tapped, withStock } from './picks'
+import { cardOf, counted, oneMore, otherUnit, prepareGoods, startOf, tapped, wantedIn, withStock } from './picks'
 
 const soap = {
   _id: 'soap',
@@ -76,6 +76,17 @@ test.each([
 ])('soap that comes in pieces, for a line with %j', (line, unit) =>
   expect(otherUnit(prepareGoods(soap, { mode: 'sales' }), line)).toBe(unit),
 )
+
+test.each([
+  [{ goods_unit: 'kg', goods_cnt: 2.5 }, '斤', 5],
+  [{ goods_unit: '公斤', goods_cnt: '' }, '斤', 2],
+  [{ goods_unit: '斤', goods_cnt: 3 }, '斤', 3],
+  [{ goods_unit: '袋', goods_cnt: 3 }, '筐', 3],
+])('pears in 筐 and 斤, wanted by a line with %j, are in %s %d', (line, unit, count) => {
+  const unit_list = ['筐', '斤'].map((unit, place) => ({ unit, scale: place + 1 }))
+  const pears = prepareGoods({ ...soap, unit: '筐', unit_list } as unknown as Goods, { mode: 'sales' })
+  expect([startOf(pears, '', line).unit, wantedIn(pears, line).count]).toEqual([unit, count])
+})
 
 const plain = prepareGoods(soap, { mode: 'sales' })
 const choice = prepareGoods(beer, { mode: 'sales' })

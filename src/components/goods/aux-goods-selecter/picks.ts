@@ -1,3 +1,4 @@
+import { exact } from '@/common/exact'
 import {
   completeUnitPrices,
   getGoodsStockNum,
@@ -6,6 +7,7 @@ import {
   normalizeGoodsSkus,
   prepareGoodsPrices,
   saidSpecs,
+  weightIn,
   type PreparedGoods,
 } from '@/common/goodsUtils'
 import { cent2yuan } from '@/common/money'
@@ -105,8 +107,8 @@ export function startOf(goods: PreparedGoods, code = '', line: GoodsRow = {}) {
   const unit: string = line.goods_unit || line.__article?.goods_unit || ''
   const row = code && (goods as Partial<Goods>).sku_datas?.find((sku) => sku.code === code)
   if (row) return { unit: row.unit, skus: row.skus }
-  const known = goods.unit_list?.find((one) => isSameUnit(one.unit, unit))
   const other = otherUnit(goods, line)
+  const known = goods.unit_list?.find((one) => (other ? weightIn(other, one.unit) : isSameUnit(one.unit, unit)))
   const said = line.goods_spec ? saidSpecs(goods.spec_list ?? [], String(line.goods_spec)) : undefined
   // Who types "XL" over 酒红/M may well mean 酒红/XL.
   const own = line.goods_sku_id ? goods.sku_datas?.find((sku) => sku.sku_id === line.goods_sku_id) : undefined
@@ -123,6 +125,12 @@ export function startOf(goods: PreparedGoods, code = '', line: GoodsRow = {}) {
 /** How many of the goods, and at which price, has been typed into the line that they are for. */
 export function wantedIn(goods: PreparedGoods, line: GoodsRow = {}) {
   const { goods_cnt, goods_price, __typed } = line
-  const isPriced = __typed?.includes('goods_price') && goods_price !== '' && !otherUnit(goods, line)
-  return { count: Math.abs(Number(goods_cnt)) || 1, price: isPriced ? Number(goods_price) || 0 : undefined }
+  const other = otherUnit(goods, line)
+  const isPriced = __typed?.includes('goods_price') && goods_price !== '' && !other
+  // 5kg of what is sold by the 斤 are 10.
+  const share = weightIn(other, startOf(goods, '', line).unit) || 1
+  return {
+    count: exact(goods_cnt).abs().times(share).toNumber() || share,
+    price: isPriced ? Number(goods_price) || 0 : undefined,
+  }
 }
