@@ -43,7 +43,17 @@ async function openShop(owner: Caller, server: { db: any }) {
     front: front!._id,
     back: back!._id,
     water: await addGoods(owner, { name: '矿泉水', ...price, unit_list: UNITS, cratePrice: '120' }),
-    milk: await addGoods(owner, { name: '鲜牛奶', ...price, trace_type: 2, bn_trace: true, bn_period: 21 }),
+    milk: await addGoods(owner, {
+      name: '鲜牛奶',
+      ...price,
+      unit_list: [
+        { unit: '个', scale: 1 },
+        { unit: '箱', scale: 12 },
+      ],
+      trace_type: 2,
+      bn_trace: true,
+      bn_period: 21,
+    }),
     phone: await addGoods(owner, { name: '老人手机', ...price, trace_type: 1, sn_trace: true }),
   }
 }
@@ -63,7 +73,7 @@ test('opening stock comes in with batches and serial numbers, and a sale takes t
   const { front, milk, phone } = await openShop(owner, server)
   await login(page, server, owner.username)
   await openPage(page, '/pages_stock/orders/orders-into')
-  await pickGoods(page, '鲜牛奶', '老人手机')
+  await pickGoods(page, '鲜牛奶 个', '老人手机')
   await shown(page).getByRole('button', { name: '保存提交' }).tap()
   await expect(page.getByText('批次数量不能为空')).toBeVisible()
 

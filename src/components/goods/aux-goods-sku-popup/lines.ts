@@ -43,6 +43,7 @@ const COPIED = [
   'volume',
   'unit_type',
   'trace_type',
+  'bn_period',
   'unit_list',
   'cost_price',
   'cost_prices',
