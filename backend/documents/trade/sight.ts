@@ -113,9 +113,12 @@ export function keepSecrets<Line extends OrdersLine>(
 ): Line[] {
   return lines.map((sent) => {
     const line = withoutSecrets(sent, secret) as Line
-    // A box costs something else than the bottle that it was.
-    const stored = before.find(({ line_id, goods_unit }) => line_id === line.line_id && goods_unit === line.goods_unit)
-    if (!stored) return line
+    const stored = before.find(({ line_id }) => line_id === line.line_id)
+    // A box costs something else than the bottle that it was, and so does what was typed over it.
+    const isOther = (['goods_id', 'goods_spec', 'goods_unit'] as const).some(
+      (name) => (stored?.[name] ?? '') !== (line[name] ?? ''),
+    )
+    if (!stored || isOther) return line
     const isSame = (['goods_cnt', 'goods_price', 'total_money'] as const).every((name) => stored[name] === line[name])
     return { ...line, ...only(stored, (name) => secret.has(name) && (isSame || BID_PRICES.includes(name))) }
   })

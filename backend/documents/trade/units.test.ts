@@ -141,3 +141,28 @@ test.each([
   const data = form([{ goods: beer, count: 1, price: 120, unit: '箱' }], { store_id }, { rel_orders_id })
   await expect(call('salesv2/refund/saveOrders', { data })).rejects.toThrow('基本单位已修改')
 })
+
+test('goods that are counted in crates from now on cost as much as the bottles did, also when their price is put right', async () => {
+  using backend = testBackend()
+  const { call, countIn, beer, warehouse_id, supplier, sell } = await beerShop(backend, BOTTLES(12))
+  const party = { supplier_id: await supplier('啤酒厂') }
+  const direct = { targetWarehouseId: warehouse_id }
+  const data = form([{ goods: beer, count: 12, price: 5 }], party, direct)
+  const ordersId = await call('purchasev2/orders/saveOrders', { data })
+  await sell('箱', 100, direct)
+  await countIn(CRATES)
+  const cost = async () => {
+    const [row] = await call('stockv2/goods/getGoodsSkuStockData', {
+      goodsId: beer,
+      warehouseId: warehouse_id,
+      allSku: true,
+    })
+    return row.cost_price
+  }
+  expect(await cost()).toBe(6000)
+  const { orders_goods, update_time } = await call('purchasev2/orders/getOrders', { ordersId })
+  const right = form([{ goods: beer, count: 12, price: 6 }], party, { update_time })
+  Object.assign(right.orders_goods[0]!, { line_id: orders_goods[0].line_id })
+  await call('purchasev2/orders/saveOrders', { ordersId, data: right })
+  expect(await cost()).toBe(7200)
+})
