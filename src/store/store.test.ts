@@ -85,6 +85,16 @@ test("the phone's own printers outlive a switch, the company's do not", async ()
   ])
 })
 
+test('a printer nearby that is added twice is still one', () => {
+  appStore.commit('printSet/setPrinterList', [])
+  const add = (printerId: string, deviceId: string) =>
+    appStore.dispatch('printSet/addPrinter', { printerId, deviceId, name: 'GP-58', type: 'bluetooth' })
+  add('first', 'A')
+  add('second', 'B')
+  add('third', 'A')
+  expect(appStore.printSet.printerList.map(({ printerId }) => printerId)).toEqual(['first', 'second'])
+})
+
 test('page settings are fetched once in their lifetime, saved without their stamp and forgotten with the company', async () => {
   await login('one', 'A')
   const saved = vi.fn()

@@ -29,7 +29,13 @@ export const usePrintSet = defineStore('printSet', () => {
     printer.value = { ...entry, ...data }
     storage.set('app-printer', printer.value)
   }
-  const addPrinter = (added: Printer) => setPrinterList([added, ...known()])
+  /** One nearby that is added once more keeps its id: what was chosen for it stays. */
+  function addPrinter(added: Printer) {
+    const list = known()
+    const same = list.find(({ type, deviceId }) => type === 'bluetooth' && deviceId === added.deviceId)
+    const { printerId } = same ?? added
+    setPrinterList([{ ...added, printerId }, ...list.filter((item) => item !== same)])
+  }
   function removePrinter(id: string) {
     const first = printerList.value.find((item) => item.printerId === id)
     if (first) setPrinterList(printerList.value.filter((item) => item !== first))
