@@ -451,6 +451,8 @@ test.describe('on the map', () => {
     const choose = async (field: string, unknown: string) => {
       await fill(page, field, '文一路 9 号')
       await page.getByText(unknown, { exact: true }).tap()
+      await chooser.getByRole('button', { name: '确定' }).tap()
+      await page.getByText('已定位').filter({ visible: true }).tap()
       await chooser.getByPlaceholder('例如：惠民生活超市').fill('惠民超市')
       await chooser.getByRole('button', { name: '确定' }).tap()
       await expect(page.getByText('惠民超市').filter({ visible: true })).toBeVisible()
