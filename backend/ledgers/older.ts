@@ -92,6 +92,7 @@ const GONE = `
   from (select *, iif(kind in ('sales', 'purchase-refund'), -1, 1) sign from cleared_move
     join trade on trade.company = cleared_move.company and trade.id = trade) cleared
   where base <> 0;
+  create index temp.gone_trade on gone (company, trade);
   create temp table alone as
   select company, orders trade, goods, combination, base > 0 way, min(id) line, min(total) total, min(base) base
   from trade_line where goods <> '' group by 1, 2, 3, 4, 5 having count(*) = 1;
