@@ -70,25 +70,14 @@ export const sections: Section[] = [
     ],
   },
   {
-    titles: [
-      {
-        text: '财务',
-        permission: [
-          'receipt-orders-create',
-          'receipt-orders-query',
-          'payment-orders-create',
-          'payment-orders-query',
-          'account-query',
-        ],
-      },
-    ],
+    titles: [{ text: '财务' }],
     tiles: [
       tile('finance', '收款单', 'receipt', finance.receiptCreate, 'receipt-orders-create'),
       tile('finance', '收款记录', 'receipt-list', finance.receiptList, 'receipt-orders-query'),
       tile('finance', '付款单', 'payment', finance.paymentCreate, 'payment-orders-create'),
       tile('finance', '付款记录', 'payment-list', finance.paymentList, 'payment-orders-query'),
-      tile('finance', '日常记账', 'daily-account', finance.dailyaccCreate, 'finance-manage'),
-      fresh(tile('finance', '账务记录', 'daily-account-list', finance.dailyaccList, 'finance-manage')),
+      tile('finance', '日常记账', 'daily-account', finance.dailyaccCreate, 'incpay-orders-create'),
+      fresh(tile('finance', '账务记录', 'daily-account-list', finance.dailyaccList, 'incpay-orders-query')),
       tile('finance', '核销记录', 'charge-off', finance.chargeoffList, 'chargeoff-orders-query'),
       tile('finance', '账户管理', 'account', finance.accountList, 'account-query'),
     ],
