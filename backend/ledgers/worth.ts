@@ -34,8 +34,8 @@ export function valueOf({ base, cost, own }: Input, { quantity, value, last_cost
 }
 
 export function moved({ quantity, value, last_cost }: Stock, { base, cost }: Input, more: number): Stock {
-  const now = { quantity: quantity + base, value: value + more, last_cost: cost ?? last_cost }
-  return now.quantity ? { ...now, last_cost: part(now.value, 1_000_000, now.quantity) } : now
+  const [rest, worth] = [quantity + base, value + more]
+  return { quantity: rest, value: worth, last_cost: rest ? part(worth, 1_000_000, rest) : (cost ?? last_cost) }
 }
 
 /** Each factor may be in order and their product beyond what the ledger keeps exactly. What takes away always may. */
@@ -207,6 +207,8 @@ function replay(moves: readonly Move[], away: Map<string, Cost>) {
     if (own) own.push(move)
     else coming.set(move.warehouse, [move])
   }
+  /** The lines of which some comes back: nobody asks what all others have left with. */
+  const returned = new Set(moves.flatMap(({ base, parts }) => (base > 0 ? parts.map(({ of }) => of) : [])))
   const add = (name: string, base: number, value: number) => {
     const left = away.get(name)
     away.set(name, { base: (left?.base ?? 0) + base, value: (left?.value ?? 0) + value })
@@ -238,7 +240,7 @@ function replay(moves: readonly Move[], away: Map<string, Cost>) {
     if (transfer) add(transfer, -base, -value)
     for (const [place, one] of parts.entries()) {
       if (one.of) add(one.of, -one.base, -shares[place]!)
-      else add(one.line, one.base, shares[place]!)
+      else if (returned.has(one.line)) add(one.line, one.base, shares[place]!)
     }
     stocks.set(warehouse, moved(stock, { base, cost }, value))
     if (!factor) return
@@ -261,6 +263,10 @@ function replay(moves: readonly Move[], away: Map<string, Cost>) {
 
 const isSameStock = (one: Stock, other: Stock): boolean =>
   one.quantity === other.quantity && one.value === other.value && one.last_cost === other.last_cost
+
+/** An object of a hundred thousand keys takes longer to make than its text. */
+const asJson = (values: ReadonlyMap<string | number, number>): string =>
+  `{${Array.from(values, ([key, value]) => `"${key}":${value}`).join()}}`
 
 /** Writes what many rows are worth by now, or by how "much more", in one go: by their number, which alone is fast. */
 const writeValues = (db: Database, table: string, rows: string, before = ''): void =>
@@ -288,25 +294,25 @@ export function revalue(
   const orders = new Set<string>()
   /** Those that belong to no document with lines of its own, perhaps to a count of the stock. */
   const counted = new Set<string>()
-  const changed: Record<number, number> = {}
-  const parts: Record<number, number> = {}
+  const changed = new Map<number, number>()
+  const parts = new Map<number, number>()
   const dearer = new Map<string, number>()
   for (const move of moves) {
     const { value, shares } = values.get(move)!
     if (value !== move.value) {
-      changed[move.id] = value
+      changed.set(move.id, value)
       orders.add(move.orders)
       if (!move.parts.length) counted.add(move.orders)
     }
     for (const [place, one] of move.parts.entries()) {
       const more = shares[place]! - one.value
       if (!more) continue
-      parts[one.id] = shares[place]!
+      parts.set(one.id, shares[place]!)
       dearer.set(one.line, (dearer.get(one.line) ?? 0) + more)
     }
   }
-  writeValues(db, 'stock_move', JSON.stringify(changed))
-  writeValues(db, 'moved_part', JSON.stringify(parts))
+  writeValues(db, 'stock_move', asJson(changed))
+  writeValues(db, 'moved_part', asJson(parts))
   const before = db.all<Stock & { warehouse: string }>(
     `select warehouse, quantity, value, last_cost from stock
      where company = :company and goods = :goods and combination = :combination`,
@@ -345,7 +351,7 @@ function refreshOrders(db: Database, company: string, orders: readonly string[],
 
 /** What lines of documents have cost by so much more. Answers whether any of them was sold. */
 function refreshLines(db: Database, company: string, dearer: ReadonlyMap<string, number>): boolean {
-  const changed = JSON.stringify(Object.fromEntries(dearer))
+  const changed = asJson(dearer)
   const lines = `json_each(:changed) changed cross join trade_line line indexed by trade_line_id
     on line.company = :company and line.id = changed.key`
   const { rows } = db.one<{ rows: string }>(`select json_group_object(line.rowid, changed.value) rows from ${lines}`, {
