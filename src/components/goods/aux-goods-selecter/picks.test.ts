@@ -82,9 +82,11 @@ test.each([
   [{ goods_unit: '公斤', goods_cnt: '' }, '斤', 2],
   [{ goods_unit: '斤', goods_cnt: 3 }, '斤', 3],
   [{ goods_unit: '袋', goods_cnt: 3 }, '筐', 3],
+  [{ goods_unit: '托', goods_cnt: 2 }, '筐', 80],
 ])('pears in 筐 and 斤, wanted by a line with %j, are in %s %d', (line, unit, count) => {
   const unit_list = ['筐', '斤'].map((unit, place) => ({ unit, scale: place + 1 }))
-  const pears = prepareGoods({ ...soap, unit: '筐', unit_list } as unknown as Goods, { mode: 'sales' })
+  const pack_list = [{ name: '整托', pack_unit: '托', unit: '筐', value: 40 }]
+  const pears = prepareGoods({ ...soap, unit: '筐', unit_list, pack_list } as unknown as Goods, { mode: 'sales' })
   expect([startOf(pears, '', line).unit, wantedIn(pears, line).count]).toEqual([unit, count])
 })
 

@@ -99,6 +99,15 @@ export function otherUnit({ unit_list: units = [] }: PreparedGoods, line: GoodsR
   return Number(unit_scale) === 1 || units.some((one) => isSameUnit(one.unit, unit)) ? '' : unit
 }
 
+/** What one of such a unit is of these goods: a kg 2斤, a 托 40箱. */
+function madeOf({ unit_list: units = [], pack_list: packs = [] }: PreparedGoods, other: string) {
+  const isSold = (name: string) => units.some(({ unit }) => unit === name)
+  const pack = packs.find(({ pack_unit, unit }) => other && pack_unit === other && isSold(unit))
+  if (pack) return { unit: pack.unit, share: Number(pack.value) || 1 }
+  const weighed = units.find(({ unit }) => weightIn(other, unit))
+  return weighed && { unit: weighed.unit, share: weightIn(other, weighed.unit) }
+}
+
 /**
  * The unit and specs to begin with: those that a scanned code stands for, else those of the line that the goods are for,
  * else those shown.
@@ -108,7 +117,7 @@ export function startOf(goods: PreparedGoods, code = '', line: GoodsRow = {}) {
   const row = code && (goods as Partial<Goods>).sku_datas?.find((sku) => sku.code === code)
   if (row) return { unit: row.unit, skus: row.skus }
   const other = otherUnit(goods, line)
-  const known = goods.unit_list?.find((one) => (other ? weightIn(other, one.unit) : isSameUnit(one.unit, unit)))
+  const known = other ? madeOf(goods, other) : goods.unit_list?.find((one) => isSameUnit(one.unit, unit))
   const said = line.goods_spec ? saidSpecs(goods.spec_list ?? [], String(line.goods_spec)) : undefined
   // Who types "XL" over 酒红/M may well mean 酒红/XL.
   const own = line.goods_sku_id ? goods.sku_datas?.find((sku) => sku.sku_id === line.goods_sku_id) : undefined
@@ -127,8 +136,7 @@ export function wantedIn(goods: PreparedGoods, line: GoodsRow = {}) {
   const { goods_cnt, goods_price, __typed } = line
   const other = otherUnit(goods, line)
   const isPriced = __typed?.includes('goods_price') && goods_price !== '' && !other
-  // 5kg of what is sold by the 斤 are 10.
-  const share = weightIn(other, startOf(goods, '', line).unit) || 1
+  const share = madeOf(goods, other)?.share ?? 1
   return {
     count: exact(goods_cnt).abs().times(share).toNumber() || share,
     price: isPriced ? Number(goods_price) || 0 : undefined,
