@@ -52,11 +52,11 @@ function nameLine(db: Database, company: string, line: Line, of: string, base: n
     rest.total = line.total - part(line.total, base, line.base)
     db.run(
       `insert into trade_line (company, id, orders, place, kind, day, party, seller, live, goods, combination, unit, count,
-         scale, base, closed, total, moved, data)
+         scale, base, closed, total, moved, rest, data)
        select company, :rest, orders, (select max(place) + 1 from trade_line last
            where last.company = :company and last.orders = line.orders),
          kind, day, party, seller, live, goods, combination, unit, :count, scale, :base, closed, :total,
-         max(0, moved - :own), json_set(data, '$.goods_cnt', :count / 1000.0, '$.total_money', :total / 10.0)
+         max(0, moved - :own), max(0, rest - max(0, :own - moved)), json_set(data, '$.goods_cnt', :count / 1000.0, '$.total_money', :total / 10.0)
        from trade_line line where company = :company and id = :id`,
       { company, id: line.id, own: base, rest: rest.id, count: rest.count, base: rest.base, total: rest.total },
     )
@@ -64,7 +64,7 @@ function nameLine(db: Database, company: string, line: Line, of: string, base: n
   const [count, total] = [line.count - rest.count, line.total - rest.total]
   db.run(
     `update trade_line set source_line = :of, base = :base, count = :count, total = :total, moved = min(moved, :base),
-       data = json_set(data, '$.goods_cnt', :count / 1000.0, '$.total_money', :total / 10.0)
+       rest = min(rest, max(0, :base - moved)), data = json_set(data, '$.goods_cnt', :count / 1000.0, '$.total_money', :total / 10.0)
      where company = :company and id = :id`,
     { company, id: line.id, of, base, count, total },
   )
@@ -124,10 +124,10 @@ export function keepParts(db: Database): void {
      order by kind like '%refund' desc`,
   )
   for (const { company, trade, kind } of others) {
-    // What was taken back before it had left was never sent, and what one line no longer needed has left for the other.
+    // What was taken back before it had left is never sent, and what one line no longer needed has left for the other.
     const lines = db.all<Line & { moved: number; needed: number }>(
       `select id, goods, combination, unit, scale, base, count, total, returned, moved, base - coalesce((
-         select sum(line.base - coalesce((select sum(base) from moved_part part
+         select sum(line.base - rest - coalesce((select sum(base) from moved_part part
            where part.company = line.company and part.line = line.id), 0))
          from trade back cross join trade_line line on line.company = back.company and line.orders = back.id
          where back.company = :company and source = :trade and live = 1 and source_line = own.id), 0) needed
@@ -171,7 +171,11 @@ export function keepParts(db: Database): void {
   const changed = db.all<{ company: string; id: string }>(
     `select company, trade id from gone where kind = 'purchase' union select company, source from trade where source <> ''`,
   )
-  db.script('drop table gone; drop table alone; drop table cleared_move')
+  db.script(`
+    -- Nothing else tells what goods have cost whose purchase was cleared.
+    update stock_move set paid = gone.value from gone where stock_move.id = at and kind = 'purchase' and gone.base > 0
+      and not exists (select 1 from trade_line line where line.company = gone.company and line.orders = trade);
+    drop table gone; drop table alone; drop table cleared_move`)
   for (const { company, id } of [...changed, ...others.map(({ company, trade }) => ({ company, id: trade }))])
     refreshProgress(db, company, id)
 }

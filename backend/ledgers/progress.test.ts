@@ -157,3 +157,40 @@ test('the same goods on several lines: each knows what it has moved, taken back 
   expect(states()).toEqual(before)
   expect(recount(db, owner.company)).toBe(0)
 }, 600_000)
+
+test('older goods that wait to go back still do, and those whose purchase was cleared have cost what they did', async () => {
+  using backend = testBackend()
+  const { db } = backend
+  const owner = await backend.owner()
+  const { call, ...shop } = shopOf(owner)
+  const [{ _id: targetWarehouseId }] = await shop.warehouses()
+  const supplier_id = await shop.supplier('厂')
+  const save = async (at: string, lines: Parameters<typeof form>[0], more: object = {}) => {
+    const ordersId: string = await call(`purchasev2/${at}/saveOrders`, { data: form(lines, { supplier_id }, more) })
+    await owner.call(`purchasev2/${at}/approvedOrders`, { ordersId })
+    return ordersId
+  }
+  const [water, tea] = [await shop.goods('水'), await shop.goods('茶')]
+  const bought = await save('orders', [
+    { goods: water, count: 2, price: 3 },
+    { goods: water, count: 4, price: 1 },
+  ])
+  const [line] = form([{ goods: water, count: 2, price: 3 }], {}).orders_goods
+  const source = { rel_orders_type: 'purchase', rel_orders_id: bought, stk_type: 2, warehouse_id: targetWarehouseId }
+  await call('stockv2/orders/intoOrders', { data: { ...source, orders_date: Date.now(), orders_goods: [line] } })
+  const back = await save('refund', [{ goods: water, count: 2, price: 3 }], { rel_orders_id: bought })
+  const cleared = await save('orders', [{ goods: tea, count: 5, price: 9 }], { targetWarehouseId })
+  db.run('delete from trade where id = :cleared', { cleared })
+  db.run('delete from trade_line where orders = :cleared', { cleared })
+
+  const waiting = () =>
+    db.all('select orders, place, moved, rest from trade_line where rest <> 0 order by orders, place')
+  const before = waiting()
+  expect(before).toContainEqual({ orders: back, place: 0, moved: 0, rest: 2000 })
+  db.script(`update trade_line set source_line = ''; delete from moved_part;
+    create table cleared_move (company, trade, goods, combination, unit, base, value)`)
+  nameReturned(db)
+  keepParts(db)
+  expect(waiting()).toEqual(before)
+  expect(db.all('select paid from stock_move where goods = :tea', { tea })).toEqual([{ paid: 45_000 }])
+})
