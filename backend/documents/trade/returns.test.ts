@@ -83,6 +83,27 @@ describe.each(['sales', 'purchase'] as const)('%s', async (side) => {
     expect(await read(order)).toMatchObject({ refund_total_money: 10_000 })
   })
 
+  test('returns that wait for approval take back what is left by then, out of several lines, too', async () => {
+    const order = await sell([
+      { count: 2, price: 10 },
+      { count: 2, price: 10 },
+    ])
+    const drafts: string[] = []
+    for (const count of [1, 3]) {
+      const data = form([{ goods: water, unit: '箱', count, price: 10 }], party, { rel_orders_id: order })
+      drafts.push(await call(`${side}v2/refund/saveOrders`, { data }))
+    }
+    for (const ordersId of drafts) await call(`${side}v2/refund/approvedOrders`, { ordersId })
+    expect(await read(order)).toMatchObject({
+      refund_total_money: 4000,
+      orders_goods: [{ refund_cnt: 2 }, { refund_cnt: 2 }],
+    })
+    expect((await call(`${side}v2/refund/getOrders`, { ordersId: drafts[1] })).orders_goods).toMatchObject([
+      { goods_cnt: 1, total_money: 1000 },
+      { goods_cnt: 2, total_money: 2000 },
+    ])
+  })
+
   test('a gift that comes back takes nothing from the same goods that were paid for', async () => {
     const order = await sell([
       { count: 10, price: 10 },

@@ -287,7 +287,11 @@ export function saveTrade(mover: Mover, kind: TradeKind, ordersId: string, form:
     return { ...line, id: own?.id ?? newId(), of: source_line || (own?.of ?? ''), total: toTenths(total_money) }
   })
   const back = source ? takenBack(db, company, { id: ordersId, source }, named) : undefined
-  const split = named.flatMap((line, place) => splitBack(form.orders_goods[place]!, line, back?.get(line)))
+  // As long as a return waits for its approval, another one may take back what it doesn't name.
+  const isCertain = (line: OwnLine) => (one: Part<StoredLine>) => !!before?.approved || one.line.id === line.of
+  const split = named.flatMap((line, place) =>
+    splitBack(form.orders_goods[place]!, line, back?.get(line)?.filter(isCertain(line))),
+  )
   const lines = split.map(({ line }) => line)
   form = { ...form, orders_goods: split.map((one) => one.sent) }
   if (isRefund) checkCredit(mover, source, ordersId, form)

@@ -2,6 +2,7 @@ import type { Database } from '../../database/index.ts'
 import { part, toCents, toCount, toTenths } from '../../exact.ts'
 import { countLines } from '../../ledgers/lines.ts'
 import { forgetCleared, isSettled } from '../../ledgers/money.ts'
+import { nameLine } from '../../ledgers/nameLine.ts'
 import { refreshProgress } from '../../ledgers/progress.ts'
 import { book, giftsWith, unbook, type Mover, type StockLine } from '../../ledgers/stock.ts'
 import { refuse } from '../../refuse.ts'
@@ -65,15 +66,10 @@ export function approve(mover: Mover, row: TradeRow): void {
   const { db, company, member } = mover
   if (row.source) {
     checkSource(db, company, row.kind, row.source, row.party)
-    for (const [{ id, name, of }, [one, other]] of takenBack(db, company, row, storedLines(db, company, row.id))) {
-      if (one?.line.id === of) continue
-      // The order has been changed since, and no single line has that many any more.
-      if (!one || other) refuse(`原单据的“${name}”已有变动，请重新选择原单`)
-      db.run('update trade_line set source_line = :of where company = :company and id = :id', {
-        company,
-        id,
-        of: one.line.id,
-      })
+    // Until now another return could take back the same ones.
+    for (const [line, parts] of takenBack(db, company, row, storedLines(db, company, row.id))) {
+      if (parts[0]?.line.id === line.of) continue
+      for (const { line: sold, base } of parts) nameLine(db, company, line, sold.id, base)
     }
   }
   change(mover, row, 'approved = :now', { approved_uname: member.name })
