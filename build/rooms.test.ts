@@ -24,7 +24,7 @@ const ROOMS: Record<string, string[]> = {
   'backend/outbox': ['backend/base'],
   'backend/files': ['backend/accounts', 'backend/base', 'backend/database'],
   'backend/accounts': ['backend/base', 'backend/database', 'backend/outbox', 'backend/shared'],
-  'backend/operator': ['backend/files'],
+  'backend/operator': ['backend/files', 'backend/shared'],
   'backend/printing': ['action', 'base', 'database', 'files', 'operator', 'shared'].map((room) => `backend/${room}`),
   'backend/ledgers': ['backend/accounts', 'backend/base', 'backend/database', 'backend/shared'],
   'backend/action': ['accounts', 'base', 'database', 'operator', 'outbox', 'shared'].map((room) => `backend/${room}`),

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { z } from 'zod'
 import { kindOf } from '../files/kinds.ts'
+import { cloudPrinters } from '../shared.ts'
 
 /** Addresses of the operator's pages and pictures begin with this. */
 export const OPERATOR_PREFIX = '/qv-app/'
@@ -51,12 +52,14 @@ const service = {
 }
 /** Accounts at the makers of printers that are reached over the internet. */
 const printClouds = z
-  .strictObject({
-    feie: z.strictObject({ user: text, key: text, ...service }).prefault({}),
-    xinye: z.strictObject({ user: text, key: text, ...service }).prefault({}),
-    lianke: z.strictObject({ key: text, ...service }).prefault({}),
-    yingmei: z.strictObject({ appId: text, appKey: text, ...service }).prefault({}),
-  })
+  .strictObject(
+    Object.fromEntries(
+      Object.values(cloudPrinters).map(({ maker, account }) => {
+        const fields = Object.fromEntries(account.map((field) => [field, text]))
+        return [maker, z.strictObject({ ...fields, ...service }).prefault({})]
+      }),
+    ),
+  )
   .prefault({})
 
 /** What a tap opens: a page of the app, or a web page. */

@@ -11,6 +11,7 @@ import {
   listPrinters,
   removePrinter,
 } from '../../printing/printers.ts'
+import { cloudPrinterTypes } from '../../shared.ts'
 
 export const listPrinter = action({
   access: 'member',
@@ -25,14 +26,7 @@ export const getPrinter = action({
   run: ({ db, company }, { printerId }) => findPrinter(db, company, printerId),
 })
 
-const TYPES = [
-  'cloud-trans',
-  'cn-print',
-  'lk-cloud-print',
-  'ym-cloud-print',
-  'fe-cloud-print',
-  'xh-cloud-print',
-] as const
+const TYPES = ['cloud-trans', 'cn-print', ...cloudPrinterTypes] as const
 
 export const savePrinter = action({
   access: 'member',

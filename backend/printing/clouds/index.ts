@@ -1,5 +1,6 @@
 import type { Operator } from '../../operator/index.ts'
 import { Refusal, refuse } from '../../refuse.ts'
+import { cloudPrinterOf, type cloudPrinters, type CloudPrinterType } from '../../shared.ts'
 import { feie } from './feie.ts'
 import { lianke } from './lianke.ts'
 import type { CloudPrinter, Device, Maker } from './maker.ts'
@@ -9,24 +10,28 @@ import { yingmei } from './yingmei.ts'
 export type { CloudPrinter, Device } from './maker.ts'
 
 type Clouds = Operator['printClouds']
+type Account<Type extends CloudPrinterType> = Record<
+  (typeof cloudPrinters)[Type]['account'][number] | 'address',
+  string
+>
 
-/** An account with everything in it but the address, which the makers have themselves. */
-function whole<T extends object>(name: keyof Clouds, account: T): T {
-  const missing = Object.entries(account).filter(([field, value]) => field !== 'address' && !value)
-  if (!missing.length) return account
-  const fields = missing.map(([field]) => field).join('、')
-  refuse(`云打印尚未开通：请管理员在 operator.json 的 printClouds.${name} 中填写 ${fields}`)
-}
-
-const MAKERS: Record<string, (clouds: Clouds) => Maker> = {
-  'fe-cloud-print': (clouds) => feie(whole('feie', clouds.feie)),
-  'xh-cloud-print': (clouds) => xinye(whole('xinye', clouds.xinye)),
-  'lk-cloud-print': (clouds) => lianke(whole('lianke', clouds.lianke)),
-  'ym-cloud-print': (clouds) => yingmei(whole('yingmei', clouds.yingmei)),
+const MAKERS: { [Type in CloudPrinterType]: (account: Account<Type>) => Maker } = {
+  'fe-cloud-print': feie,
+  'xh-cloud-print': xinye,
+  'lk-cloud-print': lianke,
+  'ym-cloud-print': yingmei,
 }
 
 /** Answers the maker of a printer, and nothing for printers that are reached in another way. */
-export const makerOf = (clouds: Clouds, { type }: CloudPrinter): Maker | undefined => MAKERS[type]?.(clouds)
+export function makerOf(clouds: Clouds, { type }: CloudPrinter): Maker | undefined {
+  const kind = cloudPrinterOf(type)
+  if (!kind) return undefined
+  const account: Record<string, string> = clouds[kind.maker]!
+  // The address may be missing: makers have their own.
+  const missing = kind.account.filter((field) => !account[field]).join('、')
+  if (missing) refuse(`云打印尚未开通：请管理员在 operator.json 的 printClouds.${kind.maker} 中填写 ${missing}`)
+  return (MAKERS[type as CloudPrinterType] as (account: Record<string, string>) => Maker)(account)
+}
 
 export function devicesOf(clouds: Clouds, printer: CloudPrinter): Promise<Device[]> {
   const maker = makerOf(clouds, printer) ?? refuse(`不支持[${printer.name}]打印`)

@@ -1,25 +1,23 @@
 import { entryOf } from '@/common/entryOf'
+import { cloudPrinterOf } from '@/common/printers'
 import { OLD_TEMPLATE_IDS } from '@/paper/old/oldTemplate'
 import { TEMPLATE_CATALOGUES } from '@/paper/templates/catalogues'
 import type { CmdType, RenderData } from '@/records/print'
 import type { Template } from './templateService'
 
-const RECEIPTS: CmdType[] = ['esc', 'ym-html']
-const LABELS: CmdType[] = ['cpcl', 'tspl']
-
-/** What each kind of printer takes; a picture is a whole sheet of paper. */
-const LANGUAGES: Record<string, CmdType[]> = {
-  bluetooth: [...RECEIPTS, ...LABELS],
-  'lk-cloud-print': ['esc', ...LABELS, 'image'],
-  'ym-cloud-print': [...RECEIPTS, 'image'],
-  'fe-cloud-print': ['fe-tk', 'fe-tag'],
-  'xh-cloud-print': ['xh-tk', 'xh-tag'],
+/** What printers take that no maker's cloud reaches; a picture is a whole sheet of paper. */
+const LANGUAGES: Record<string, readonly CmdType[]> = {
+  bluetooth: ['esc', 'ym-html', 'cpcl', 'tspl'],
   'cloud-trans': ['image'],
 }
-const takes = (printerType: string, language: string): boolean =>
-  (LANGUAGES[printerType] ?? LANGUAGES.bluetooth!).includes(language as CmdType)
+/** Until there is a printer, it is thought of as near. */
+function takes(printerType: string, language: string): boolean {
+  const type = printerType || 'bluetooth'
+  const languages = cloudPrinterOf(type)?.languages ?? entryOf(LANGUAGES, type) ?? LANGUAGES.bluetooth!
+  return languages.includes(language as CmdType)
+}
 
-/** Whether a printer takes these pages. Until there is one, it is thought of as near. */
+/** Whether a printer takes these pages. */
 export const suits = (pages: readonly RenderData[], printerType = ''): boolean =>
   pages.every(({ commandData }) => takes(printerType, commandData.type))
 

@@ -1,10 +1,8 @@
 import { config } from '@/common/config'
+import { cloudPrinterOf } from '@/common/printers'
 import { net } from '@/host'
 import type { OrdersType } from '@/records/orders'
 import type { PrintData, RenderData } from '@/records/print'
-
-/** These printers take the pages as pictures. A computer in the shop draws them itself. */
-const TAKE_PICTURES = ['lk-cloud-print', 'ym-cloud-print']
 
 interface Request {
   templateId: string
@@ -19,7 +17,8 @@ export async function sheetPictures({ templateId, ...request }: Request): Promis
     templateData: { pageType: templateId, imgUrl },
     commandData: { type: 'image', data: imgUrl },
   })
-  if (!TAKE_PICTURES.includes(request.printerType)) return [page('')]
+  // A computer in the shop draws them itself.
+  if (!cloudPrinterOf(request.printerType)?.languages.includes('image')) return [page('')]
   const sent = { templateId, templateType: 'standard', buildType: 'image', ...request }
   const { status, body } = await net.post(`${config.shareBaseUrl}/api/print/build`, sent)
   if (status !== 200 || !body?.data) throw new Error(body?.message || '远程生成失败')

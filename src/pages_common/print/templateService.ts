@@ -6,6 +6,7 @@ import {
   savePrintTemplate,
 } from '@/api/template'
 import { isTradeKind } from '@/common/orders/kinds'
+import { cloudPrinterOf } from '@/common/printers'
 import { storage } from '@/host'
 import { oldTemplate } from '@/paper/old/oldTemplate'
 import { PrinterTemplate } from '@/paper/template'
@@ -20,13 +21,9 @@ const REMEMBERED = 'app-print-template'
 
 /** Computers in the shop print on what lies in their own printers. */
 const OFFICE = ['cloud-trans', 'cn-print', 'cn-cloud-print']
-/** Two makers' printers speak languages of their own. All others take what goes over Bluetooth. */
-const OWN: Record<string, { code: string; name: string }> = {
-  'fe-cloud-print': { code: 'fe', name: '飞鹅' },
-  'xh-cloud-print': { code: 'xh', name: '芯烨' },
-}
 /** The kind of printer that templates are kept for. */
-export const templatePrinter = (printerType = ''): string => (OWN[printerType] ? printerType : 'bluetooth')
+export const templatePrinter = (printerType = ''): string =>
+  cloudPrinterOf(printerType)?.own ? printerType : 'bluetooth'
 
 export interface Template {
   templateId: string
@@ -69,7 +66,7 @@ export const printTemplateService = {
       if (!isTradeKind(ordersType)) return undefined
       return { templateType: 'standard', templateName: 'A4(标准)', templateId: 'a4' }
     }
-    const own = OWN[printerType]
+    const own = cloudPrinterOf(printerType)?.own
     if (own) {
       const kind = { receipt: 'Receipt', payment: 'Payment' }[ordersType as string] ?? ''
       if (!kind && !isTradeKind(ordersType)) return undefined

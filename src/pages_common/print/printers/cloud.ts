@@ -1,4 +1,5 @@
 import { doPrinterPrint, getPrinterDevices } from '@/api/system'
+import { cloudPrinterOf } from '@/common/printers'
 import { generateUUID } from '@/common/text'
 import type { CommandData, RenderData } from '@/records/print'
 import type { Printer } from '@/records/printer'
@@ -43,7 +44,7 @@ function jobOf(type: string | undefined, pages: readonly RenderData[]) {
   const documents = pages.map(({ commandData }) => documentOf(commandData))
   const counts = { firstDocumentNumber: 1, totalDocumentCount: documents.length }
   if (documents[0]?.documentType !== 'image') return { printType: 'commandPrint', ...counts, documents }
-  if (type !== 'lk-cloud-print') return { printType: 'filePrint', ...counts, documents }
+  if (!cloudPrinterOf(type)?.isBox) return { printType: 'filePrint', ...counts, documents }
   return { printType: 'imagePrint', ...counts, documents: documents.map(({ documentType: _, ...each }) => each) }
 }
 
@@ -57,9 +58,8 @@ const READY = /^(在线(，工作状态正常。)?)?$/
 export function cloudPrinter({ printerId = '', name = '', type, deviceId: number }: Partial<Printer>) {
   const getDevices = async () => (await getPrinterDevices(printerId)).data
 
-  /** Only a box has several printers, each at a port. */
   async function portOf(deviceId: string): Promise<string> {
-    if (type !== 'lk-cloud-print') return ''
+    if (!cloudPrinterOf(type)?.isBox) return ''
     return chosenDevice(await getDevices(), deviceId, number).port ?? ''
   }
 

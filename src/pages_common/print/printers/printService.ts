@@ -1,3 +1,5 @@
+import { entryOf } from '@/common/entryOf'
+import { cloudPrinterOf } from '@/common/printers'
 import { storage } from '@/host'
 import type { OrdersType } from '@/records/orders'
 import type { PrintData, RenderData } from '@/records/print'
@@ -90,16 +92,12 @@ const KINDS: Record<string, Make> = {
   'cloud-trans': relayPrinter,
   'cn-print': keepsLine((printer) => new CainiaoPrinter(printer)),
   bluetooth: bluetoothPrinter,
-  'lk-cloud-print': cloudPrinter,
-  'ym-cloud-print': cloudPrinter,
-  'fe-cloud-print': cloudPrinter,
-  'xh-cloud-print': cloudPrinter,
 }
 
 export async function getInsPrinter(printerId: string): Promise<PrinterObject> {
   const printer = await appStore.dispatch('printSet/getPrinter', printerId)
   if (!printer) throw new Error('打印机配置不存在')
-  const make = KINDS[printer.type ?? '']
+  const make = cloudPrinterOf(printer.type) ? cloudPrinter : entryOf(KINDS, printer.type ?? '')
   if (!make) throw new Error(`不支持[${printer.name ?? ''}]打印`)
   return make({ ...printer, printerId })
 }
