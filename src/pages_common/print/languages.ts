@@ -10,10 +10,10 @@ const LANGUAGES: Record<string, readonly CmdType[]> = {
   bluetooth: ['esc', 'ym-html', 'cpcl', 'tspl'],
   'cloud-trans': ['image'],
 }
-/** Until there is a printer, it is thought of as near. */
+/** Until there is a printer, it is thought of as near. One of an unknown kind would print commands as letters. */
 function takes(printerType: string, language: string): boolean {
   const type = printerType || 'bluetooth'
-  const languages = cloudPrinterOf(type)?.languages ?? entryOf(LANGUAGES, type) ?? LANGUAGES.bluetooth!
+  const languages = cloudPrinterOf(type)?.languages ?? entryOf(LANGUAGES, type) ?? []
   return languages.includes(language as CmdType)
 }
 
