@@ -88,16 +88,19 @@ const goodsPrice = (name: string, label: string): TableColumn => ({
   readonly: true,
 })
 
+const SOLD_NAME: TableColumn = { ...NAME, disabled: true, required: true, cancelFill: false }
+const SOLD_TOTAL: TableColumn = { ...TOTAL, inputType: 'number' }
+
 /** Columns that a company can add to its documents. */
 const SYSTEM_FIELDS: TableColumn[] = [
-  { ...NAME, disabled: true, required: true, cancelFill: false },
+  SOLD_NAME,
   PICTURE,
   NUMBER,
   SPEC,
   UNIT,
   COUNT,
   PRICE,
-  { ...TOTAL, inputType: 'number' },
+  SOLD_TOTAL,
   REMARK,
   goodsPrice('price', '售价'),
   goodsPrice('bid_price', '进价'),
@@ -242,11 +245,14 @@ const OTHER_FIELDS_LIST: { name: string; children: TableColumn[] }[] = [
 
 const fixed = (column: TableColumn): TableColumn => ({ ...column, readonly: true })
 
+/** What a new shop sells with, until it adds others. */
+const SALES_COLUMNS = [SOLD_NAME, PICTURE, NUMBER, SPEC, UNIT, COUNT, PRICE, SOLD_TOTAL, REMARK]
+
 export const tableColumnPresets = {
   SYSTEM_FIELDS,
   OTHER_FIELDS_LIST,
-  salesOrdersTable: SYSTEM_FIELDS.slice(0, 9),
-  salesOrdersTableColumns: SYSTEM_FIELDS.slice(0, 9),
+  salesOrdersTable: SALES_COLUMNS,
+  salesOrdersTableColumns: SALES_COLUMNS,
   salesRefundTableColumns: [NAME, SPEC, UNIT, { ...COUNT, label: '退货量' }, PRICE, TOTAL, REMARK],
   purchaseOrdersTableColumns: [
     { ...NAME, disabled: true },
