@@ -140,6 +140,18 @@ export const constant = Object.freeze({
     { code: 'weight', name: '重量', values: ['500g', '1kg', '2kg', '5kg', '10kg'] },
     { code: 'size', name: '大小', values: ['大', '中', '小'] },
   ],
+  PrinterType: {
+    Local: 'local',
+    Bluetooth: 'bluetooth',
+    CloudTrans: 'cloud-trans',
+    Cloud: 'cloud',
+    CnPrint: 'cn-print',
+    CnCloudPrint: 'cn-cloud-print',
+    LkCloudPrint: 'lk-cloud-print',
+    YmCloudPrint: 'ym-cloud-print',
+    FeCloudPrint: 'fe-cloud-print',
+    XhCloudPrint: 'xh-cloud-print',
+  },
   THEME_TYPES: [
     { value: 'auto', name: '跟随系统', icon: 'theme-auto' },
     { value: 'light', name: '浅色模式', icon: 'theme-light' },
