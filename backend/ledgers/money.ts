@@ -96,6 +96,14 @@ function post(db: Database, company: string, line: Required<SettleLine>, sign: 1
   )
 }
 
+/** Of money that waits: whether it can still be approved. What it is for may have been settled by others since. */
+export const CAN_COUNT = `not exists (
+  select 1 from settle_line line left join trade on trade.company = line.company and trade.id = line.trade
+  where line.company = money_order.company and line.money = money_order.id and (
+    trade.id is null or trade.party <> money_order.party or trade.state <= 0
+    or abs(line.amount + line.discount + line.chargeoff) > abs(trade.open)
+    or (line.amount + line.discount + line.chargeoff) * trade.open < 0))`
+
 function settleLines(db: Database, company: string, money: string): void {
   const lines = db.all<StoredLine>(
     `select place, line.trade, line.amount, line.discount, line.chargeoff, trade.no, trade.state, trade.open,

@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import type { Database } from '../../database/index.ts'
 import { toCents } from '../../exact.ts'
 import { nextNumber } from '../../ledgers/numbers.ts'
-import { settle } from '../../ledgers/money.ts'
+import { CAN_COUNT, settle } from '../../ledgers/money.ts'
 import type { Mover } from '../../ledgers/stock.ts'
 import { object } from '../../input.ts'
 import { dates, period } from '../../period.ts'
@@ -39,7 +39,7 @@ export function findAccount(db: Database, company: string, account: string): Acc
 export function waitingOn(db: Database, company: string, account: string) {
   const { flow, count } = db.one<{ flow: number; count: number }>(
     `select coalesce(sum(flow), 0) flow, count(*) count from money_order
-     where company = :company and account = :account and account <> '' and state = 0`,
+     where company = :company and account = :account and account <> '' and state = 0 and ${CAN_COUNT}`,
     { company, account },
   )!
   return { waiting_amount: toCents(flow), waiting_count: count }

@@ -33,6 +33,8 @@ async function shopWithHistory(backend: ReturnType<typeof testBackend>) {
   const sold = await trade('orders', JANUARY! + DAY, 10)
   const back = await trade('refund', JANUARY! + 2 * DAY, 3)
   await trade('orders', FEBRUARY! + DAY, 5)
+  // The same once more: nobody can approve it after the next one.
+  await write('receipt', 10, 6000, 0, sold)
   await money('receipt', 10, 6000, 500, sold)
   await money('payment', 11, 1000, 0, back)
   await write('receipt', 30, 2000)

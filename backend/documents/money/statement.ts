@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Database } from '../../database/index.ts'
 import { toCents } from '../../exact.ts'
-import { IS_CLEARED } from '../../ledgers/money.ts'
+import { CAN_COUNT, IS_CLEARED } from '../../ledgers/money.ts'
 import { dates, type Period } from '../../period.ts'
 import { refuse } from '../../refuse.ts'
 import { constant } from '../../shared.ts'
@@ -76,7 +76,7 @@ export function statement(db: Database, company: string, side: Side, party: stri
   const waiting = db.one<{ amount: number; count: number }>(
     `select coalesce(sum(iif(kind = :settles, 1, -1) * (amount + discount)), 0) amount, count(*) count from money_order
      where company = :company and party = :party and party <> '' and biz_type = :bizType
-       and kind in ('receipt', 'payment') and state = 0
+       and kind in ('receipt', 'payment') and state = 0 and ${CAN_COUNT}
        and (:beforeDay = 0 or orders_date < :beforeDay)`,
     values,
   )!
