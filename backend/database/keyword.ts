@@ -5,7 +5,7 @@ interface Sought {
   plain: string
   /** Between Chinese signs and figures a blank is up to the writer: "可乐330" is "可乐 330ml". */
   tight: string
-  /** A size may be said first: "330可乐" is "可乐330ml". One figure alone is rather a count. */
+  /** A size may be said first: "330可乐" is "可乐330ml", and "DN40弯头" "弯头 DN40". One figure alone is rather a count. */
   turned: string
   digits: string
 }
@@ -13,7 +13,7 @@ interface Sought {
 export const soughtFor = (keyword: string): Sought => {
   const plain = keyword.normalize('NFKC').toLowerCase()
   const tight = /\p{Script=Han}/u.test(plain) ? plain.replaceAll(' ', '') : ''
-  const [, size = '', name = ''] = /^(\d{2}[^\p{Script=Han}]*)(.+)/u.exec(tight) ?? []
+  const [, size = '', name = ''] = /^((?:\d{2}|[a-z]+\d)[^\p{Script=Han}]*)(.+)/u.exec(tight) ?? []
   return {
     keyword: keyword.toLowerCase(),
     plain,
