@@ -4,7 +4,7 @@ import { appStore } from '@/store'
 import { common } from '@/common/common'
 import { config } from '@/common/config'
 import { clearDrafts, draftCompanies, keepDraftsOf } from '@/common/drafts'
-import { COMPANY_LOST } from '@/common/http'
+import { COMPANY_LOST, toldByRequestLayer } from '@/common/http'
 
 /** Whoever was taken off the team loads his account afresh, so that nothing of that company stays on his phone. */
 export function leaveLostCompany(): void {
@@ -18,8 +18,6 @@ export function leaveLostCompany(): void {
   })
   // It may have happened while another company was open.
   if (appStore.hasLogin && draftCompanies().some((company) => company !== appStore.companyId)) {
-    getUserCompanys()
-      .then(({ data }) => keepDraftsOf(data.map(({ _id }) => _id)))
-      .catch(() => {}) // told by the request layer
+    void toldByRequestLayer(getUserCompanys()).then((reply) => reply && keepDraftsOf(reply.data.map(({ _id }) => _id)))
   }
 }

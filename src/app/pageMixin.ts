@@ -1,7 +1,7 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { usePage } from '@/host'
 import { getDateRange } from '@/common/dates'
-import type { ApiReply } from '@/common/http'
+import { toldByRequestLayer, type ApiReply } from '@/common/http'
 import { log } from '@/common/log'
 import { UNKNOWN } from '@/common/money'
 
@@ -132,7 +132,7 @@ export function pageMixin<T = any>({
     if (!length || length > MOST_ROWS) return pageRequest(fetch, params, 'refresh')
     const pageSize = Math.max(length, reqPage.pageSize)
     const start = { ...reqPage, pageNo: 1, lastTime: -1, lastId: '', totalCount: 0, ...shown.sent, pageSize }
-    const reply = await fetch(start, { hideLoading: true }).catch(() => undefined) // told by the request layer
+    const reply = await toldByRequestLayer(fetch(start, { hideLoading: true }))
     if (!reply || dataList.value !== before) return
     // More rows have come meanwhile, or are on their way.
     if (running || before.length !== length) return reread()

@@ -1,6 +1,6 @@
 import { events } from '@/host'
 import { appStore } from '@/store'
-import { RIGHTS_REFUSED, RIGHTS_TOLD } from '@/common/http'
+import { RIGHTS_REFUSED, RIGHTS_TOLD, toldByRequestLayer } from '@/common/http'
 
 let running: Promise<unknown> | undefined
 
@@ -8,10 +8,9 @@ let running: Promise<unknown> | undefined
 export function reloadRights(): void {
   const read = (isQuiet = false) => {
     if (!appStore.hasLogin || !appStore.companyId) return
-    running ??= appStore
-      .dispatch('user/updateCompanyInfo', isQuiet)
-      .catch(() => {}) // told by the request layer
-      .finally(() => (running = undefined))
+    running ??= toldByRequestLayer(appStore.dispatch('user/updateCompanyInfo', isQuiet)).finally(
+      () => (running = undefined),
+    )
   }
   events.on(RIGHTS_REFUSED, () => read())
   events.on(RIGHTS_TOLD, ({ rights, company }: { rights: string; company: string }) => {

@@ -2,6 +2,7 @@ import { cloud, type CloudResult, type ObjectFailure } from '@/host'
 import { common } from '../common'
 import { errorRegistry } from './errorRegistry'
 import { requestId } from './requestId'
+import { markTold } from './told'
 import { forPeople } from './transient'
 
 export const CAPTCHA_REQUIRED = 'uni-id-captcha-required'
@@ -12,8 +13,10 @@ const client = common.guid()
 type Shown = 'toast' | 'alert' | 'nothing'
 
 /** Tells the user of a failure; a session that has ended leads to the login, as everywhere. */
-function report({ errCode, message }: ObjectFailure, shown: Shown): void {
+function report(failure: ObjectFailure, shown: Shown): void {
   if (shown === 'nothing') return
+  markTold(failure)
+  const { errCode, message } = failure
   const handler = errorRegistry.getError(errCode)
   if (handler) return handler({ code: errCode, message, data: {} })
   const text = forPeople(message)

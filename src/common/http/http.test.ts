@@ -1,7 +1,7 @@
 import { phone } from '../../../tests/phone'
 import { messages } from '@/host'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { get, post } from './index'
+import { get, post, toldByRequestLayer } from './index'
 
 const lost = { message: 'request:fail 网络连接失败' }
 const spies = () => ({ toast: vi.spyOn(messages, 'toast'), ask: vi.spyOn(messages, 'ask') })
@@ -94,6 +94,14 @@ test('a known code runs its handler once, however many calls fail, and is never 
   await end(get('a'))
   expect(ask).toHaveBeenCalledTimes(2)
   expect(toast).not.toHaveBeenCalled()
+})
+
+test('only what the user has been told of passes for a missing reply: a fault of the app goes on', async () => {
+  phone.answer.mockResolvedValueOnce({ code: 'refused', message: '不行' }).mockResolvedValue({ code: 0, data: [] })
+  await expect(toldByRequestLayer(get('a'))).resolves.toBeUndefined()
+  await vi.runAllTimersAsync()
+  expect(toast).toHaveBeenCalledExactlyOnceWith('不行', expect.anything())
+  await expect(toldByRequestLayer(get('a').then(({ data }) => data.rows[0]))).rejects.toThrow(TypeError)
 })
 
 test('secrets stay out of the log', async () => {

@@ -4,12 +4,14 @@ import { config } from '../config'
 import { log } from '../log'
 import { askForLogin } from '../loginQuestion'
 import { SESSION_KEYS } from '../sessionKeys'
+import { markTold } from './told'
 import { countWrite } from './changes'
 import { errorRegistry } from './errorRegistry'
 import { requestId } from './requestId'
 import { forPeople, isTransient } from './transient'
 
 export { errorRegistry } from './errorRegistry'
+export { toldByRequestLayer } from './told'
 
 /** Heard in the whole app when the user is no member of his company any more. */
 export const COMPANY_LOST = 'company-lost'
@@ -71,6 +73,7 @@ function normalise(result: Record<string, any> | undefined): ApiReply {
 
 /** Tells the user of a failure, so that callers need not. */
 function report(failure: ApiReply, target: string, options: RequestOptions): void {
+  markTold(failure)
   if (codeOf(failure) === 'no-permission') events.emit(RIGHTS_REFUSED)
   const handler = errorRegistry.getError(failure.code)
   if (handler) return handler(failure)

@@ -1,8 +1,9 @@
 import { confirm } from '@/common/confirm'
+import { toldByRequestLayer } from '@/common/http'
 
 /**
- * Asks, then acts; answers whether it was done. The second tap of a double tap asks nothing again, and a refusal has
- * been told by the request layer: `if (await asked('确定要作废该单据？', remove)) …`
+ * Asks, then acts; answers whether it was done. The second tap of a double tap asks nothing again:
+ * `if (await asked('确定要作废该单据？', remove)) …`
  */
 export function askedSteps() {
   let isBusy = false
@@ -10,11 +11,7 @@ export function askedSteps() {
     if (isBusy) return false
     isBusy = true
     try {
-      if (!(await confirm(question))) return false
-      await action()
-      return true
-    } catch {
-      return false
+      return (await confirm(question)) && !!(await toldByRequestLayer(action().then(() => true)))
     } finally {
       isBusy = false
     }

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { common } from '@/common/common'
 import { constant } from '@/common/constant'
-import type { ApiReply } from '@/common/http'
+import { toldByRequestLayer, type ApiReply } from '@/common/http'
 import { isTransient } from '@/common/http/transient'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import type { PermissionCode } from '@/common/permissions'
@@ -41,12 +41,9 @@ export function financeDetailMixin<T extends MoneyRecord>(
 
   async function fetchData() {
     failed.value = false
-    try {
-      const { data } = await api.getOrders(ordersId)
-      detail.value = named(data)
-    } catch {
-      failed.value = !detail.value // told by the request layer
-    }
+    const reply = await toldByRequestLayer(api.getOrders(ordersId))
+    if (reply) detail.value = named(reply.data)
+    failed.value = !detail.value
   }
   onLoad(fetchData)
 

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { ordersApi, type OrdersQuery } from '@/api/orders'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
+import { toldByRequestLayer } from '@/common/http'
 import { COUNTED_STATES, isTradeKind } from '@/common/orders/kinds'
 import type { PermissionCode } from '@/common/permissions'
 import type { Orders, TradeKind } from '@/records/orders'
@@ -26,7 +27,7 @@ export function settleFormMixin(permission: PermissionCode, formData: FormData) 
   const state = ref<'ready' | 'failed'>('ready')
   async function fill(reads: readonly unknown[]): Promise<void> {
     state.value = 'ready'
-    await Promise.all(reads).catch(() => (state.value = 'failed')) // told by the request layer
+    if (!(await toldByRequestLayer(Promise.all(reads)))) state.value = 'failed'
   }
 
   async function loadBizInfo(biz_id: string, type: string | number): Promise<void> {

@@ -2,8 +2,8 @@ import { onMounted, ref } from 'vue'
 import { getMemberInviteInfo } from '@/api/organization'
 import { common } from '@/common/common'
 import { confirm } from '@/common/confirm'
+import { toldByRequestLayer } from '@/common/http'
 import { forPeople } from '@/common/http/transient'
-import { log } from '@/common/log'
 import type { Failure } from '@/host'
 import type { Invitation } from '@/records/member'
 import { appStore } from '@/store'
@@ -28,13 +28,9 @@ export function invitation(scene: 'mbjoin' | 'mbbind', sceneId: string) {
   async function enter(companyId: string, content: string): Promise<void> {
     const question = { title: '提示', content, cancelText: '回到主页', confirmText: '进入商户' }
     if (await confirm(question)) {
-      try {
-        await appStore.dispatch('user/switchCompany', companyId)
-      } catch (error) {
-        log('warn', 'join company', error) // told by the request layer
-        // Without any company the home page would send him to found one.
-        return enter(companyId, content)
-      }
+      const isIn = await toldByRequestLayer(appStore.dispatch('user/switchCompany', companyId).then(() => true))
+      // Without any company the home page would send him to found one.
+      if (!isIn) return enter(companyId, content)
     }
     common.toHome()
   }

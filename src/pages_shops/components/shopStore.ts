@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { listAddress } from '@/api/user'
 import { getShop, listShopCategorys, listShopGoods, type ShopGoodsQuery } from '@/api/ziruzu'
-import type { ApiReply } from '@/common/http'
+import { toldByRequestLayer, type ApiReply } from '@/common/http'
 import { log } from '@/common/log'
 import { device, events, place, storage } from '@/host'
 import type {
@@ -150,7 +150,7 @@ const useShop = defineStore('shop', () => {
     const { goodsIds: ids } = cartData.value
     if (!ids.length) return
     const shop = shopId.value
-    const reply = await listGoods({ ids }).catch(() => undefined) // told by the request layer
+    const reply = await toldByRequestLayer(listGoods({ ids }))
     if (reply && shop === shopId.value) await learn(reply.data, ids)
   }
 

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { common } from '@/common/common'
 import { confirm } from '@/common/confirm'
-import type { ApiReply } from '@/common/http'
+import { toldByRequestLayer, type ApiReply } from '@/common/http'
 import { pageMixin } from '@/app/pageMixin'
 import { pagePermissionMixin } from '@/app/pagePermissionMixin'
 import type { PermissionCode } from '@/common/permissions'
@@ -42,16 +42,14 @@ export function warehouseListMixin<Order extends { _id: string; state?: number }
   async function run(order: Order, action: (ordersId: string) => Promise<unknown>, done = '操作成功'): Promise<void> {
     if (busy.value) return
     busy.value = order._id
-    try {
-      await action(order._id)
+    const isDone = await toldByRequestLayer(action(order._id).then(() => true))
+    if (isDone) {
       common.msg(done, 1500, false, 'success')
       await common.promiseDelay(500)
-      if (page.isOpen()) await load()
-      await common.promiseDelay(1000)
-    } catch {
-      // Told by the request layer. A colleague may have taken the step.
-      if (page.isOpen()) await load()
     }
+    // A colleague may have taken a step that is refused.
+    if (page.isOpen()) await load()
+    if (isDone) await common.promiseDelay(1000)
     busy.value = ''
   }
 

@@ -3,6 +3,7 @@ import { listGoods } from '@/api/goodsv2'
 import { getWarehouseDetail } from '@/api/stockv2'
 import { pageMixin } from '@/app/pageMixin'
 import { common } from '@/common/common'
+import { toldByRequestLayer } from '@/common/http'
 import { storedFilter, type GoodsField, type GoodsFilter } from '@/components/goods/aux-goods-filter-popup/filter'
 import type { Goods } from '@/records/goods'
 import type { ListedGoods } from './picks'
@@ -39,7 +40,7 @@ export function browseGoods(wanted: () => Wanted, prepare: (record: Goods) => Li
 
   async function nameWarehouse(id: string) {
     if (!id || warehouseNames[id]) return
-    const reply = await getWarehouseDetail(id).catch(() => undefined) // told by the request layer
+    const reply = await toldByRequestLayer(getWarehouseDetail(id))
     if (reply) warehouseNames[id] = reply.data.name
   }
 

@@ -1,6 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { getGoods, getGoodsByCode, listGoods } from '@/api/goodsv2'
 import { common } from '@/common/common'
+import { toldByRequestLayer } from '@/common/http'
 import { isAlike, isKeyed } from '@/common/text'
 import { codes, messages } from '@/host'
 import type { Goods } from '@/records/goods'
@@ -66,9 +67,7 @@ export function findGoods(
   const underWay = ref(0)
   async function awaited<T>(work: Promise<T>): Promise<T | undefined> {
     underWay.value++
-    const result = await work.catch(() => undefined) // told by the request layer
-    underWay.value--
-    return result
+    return toldByRequestLayer(work).finally(() => underWay.value--)
   }
 
   async function scanAdd() {
@@ -211,7 +210,7 @@ export function findGoods(
       const text = String(row.goods_name || row.goods_no).trim()
       if (row.goods_id || row.__as_typed === text) continue
       const found = await calledLike(text)
-      if (!found) return false // told by the request layer
+      if (!found) return false
       const { hits, said } = found
       const goodsId = hits.length ? await askWhich(text, hits) : ''
       if (goodsId === '') row.__as_typed = text

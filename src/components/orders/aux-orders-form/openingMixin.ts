@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { ordersApi } from '@/api/orders'
 import { ruleUser } from '@/app/authorize'
 import { common } from '@/common/common'
+import { toldByRequestLayer } from '@/common/http'
 import { trades } from '@/common/orders/kinds'
 import { freshLines, inTodaysBoxes, isResized, resizedText } from '@/common/orders/lines'
 import { allows } from '@/common/orders/rules'
@@ -95,8 +96,8 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
     const found = id || srcId ? undefined : await unfinished.find()
     if (!page.isOpen()) return
     state.value = 'loading'
-    try {
-      if (themeName) await appStore.dispatch('theme/loadThemeData', { themeName }).catch(() => {})
+    const fill = async () => {
+      if (themeName) await toldByRequestLayer(appStore.dispatch('theme/loadThemeData', { themeName }))
       if (found) unfinished.takeUp(found)
       else if (partyId) await party.loadParty(partyId)
       if (id && type === 'fromPurchase') await turn('purchase', id)
@@ -104,10 +105,9 @@ export function openingMixin(sheet: Sheet, { party, source, unfinished }: Parts)
       else if (id && type === 'copyAdd') await copy(id)
       else if (id) await change(id)
       else if (srcId) await takeBack(srcId)
-      state.value = 'ready'
-    } catch {
-      state.value = 'failed' // told by the request layer
+      return true
     }
+    state.value = (await toldByRequestLayer(fill())) ? 'ready' : 'failed'
   }
 
   return { state, load }

@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import { getStore } from '@/api/storev2'
 import { getSupplier } from '@/api/supplierv2'
 import { untilFree } from '@/app/untilFree'
+import { toldByRequestLayer } from '@/common/http'
 import { discountRate } from '@/common/orders/grades'
 import { trades } from '@/common/orders/kinds'
 import { routes } from '@/common/routes'
@@ -104,7 +105,7 @@ export function partyMixin(sheet: Sheet, dropSource: () => void) {
         const before = data.party_id
         takeParty(record)
         sheet.keep()
-        if (record._id !== before) settling = changed(before).catch(() => {}) // told by the request layer
+        if (record._id !== before) settling = toldByRequestLayer(changed(before))
       },
     })
   }

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { ordersApi } from '@/api/orders'
 import { common } from '@/common/common'
+import { toldByRequestLayer } from '@/common/http'
 import { returnLines } from '@/common/orders/lines'
 import { ordersTotals, shareOff, type LetOff } from '@/common/orders/totals'
 import type { Orders, OrdersData, TradeKind } from '@/records/orders'
@@ -30,7 +31,7 @@ export function sourceMixin(sheet: Sheet, selecter: () => Selecter | null) {
 
   /** A return that is taken up again carries its share of what is left by now: the last one all of it. */
   async function readLetOff(id: string): Promise<void> {
-    const reply = await getOrders(id).catch(() => undefined) // told by the request layer
+    const reply = await toldByRequestLayer(getOrders(id))
     if (!reply || id !== data.rel_orders_id) return
     const { orders_goods, left_discount_money = 0 } = reply.data
     letOff = {

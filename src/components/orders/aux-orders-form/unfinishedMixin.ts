@@ -2,7 +2,7 @@ import { onBeforeUnmount, onMounted } from 'vue'
 import { savePending as hold } from '@/api/salesv2'
 import { common } from '@/common/common'
 import type { Draft } from '@/common/drafts'
-import { log } from '@/common/log'
+import { toldByRequestLayer } from '@/common/http'
 import { draftMixin } from '@/app/draftMixin'
 import { messages } from '@/host'
 import type { OrdersData, TradeKind } from '@/records/orders'
@@ -153,13 +153,9 @@ export function unfinishedMixin(sheet: Sheet, heldOrders: () => HeldOrders | nul
     // Its answer may be lost: what is taken up again then is this held one.
     const id = found.held || data.new_id!
     const aside = draft.setAside({ ...found, held: id })
-    try {
-      await hold({ ordersType: kind, data, remark: nameOf(data) }, id, heldAt)
-      aside.drop()
-    } catch (error) {
-      log('info', 'held order', error) // told by the request layer
-      aside.giveBack()
-    }
+    const reply = await toldByRequestLayer(hold({ ordersType: kind, data, remark: nameOf(data) }, id, heldAt))
+    if (reply) aside.drop()
+    else aside.giveBack()
   }
   /** The document has been saved. */
   function finish(): void {

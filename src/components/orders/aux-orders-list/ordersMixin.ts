@@ -6,7 +6,7 @@ import { common } from '@/common/common'
 import { config } from '@/common/config'
 import { paperPage } from '@/common/orders/paperPages'
 import { confirm } from '@/common/confirm'
-import type { ApiReply } from '@/common/http'
+import { toldByRequestLayer, type ApiReply } from '@/common/http'
 import { trades } from '@/common/orders/kinds'
 import { isResized, leftToMove, resizedText } from '@/common/orders/lines'
 import { allows, type TradeAction } from '@/common/orders/rules'
@@ -86,14 +86,10 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   async function step(orders: Orders, run: () => Promise<ApiReply>, said = ''): Promise<void> {
     if (orders.dataLoading) return
     orders.dataLoading = true
-    let message: string
-    try {
-      ;({ message } = await run())
-    } catch {
-      // Told by the request layer. What the card offers may be out of date.
-      return quietingUpdateOrders(orders)
-    }
-    common.msg(message || said, 1500, false, 'success')
+    const reply = await toldByRequestLayer(run())
+    // What the card offers may be out of date.
+    if (!reply) return quietingUpdateOrders(orders)
+    common.msg(reply.message || said, 1500, false, 'success')
     readSoon(orders)
   }
 
@@ -157,8 +153,8 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     ].filter((text) => !!text) as string[]
   }
   async function undo(orders: Orders, text: string, type: Undone, relOrdersId = '') {
-    const known = await consequences(orders, type, relOrdersId).catch(() => undefined)
-    // Told by the request layer: the goods have gone on, and nothing is left to ask.
+    const known = await toldByRequestLayer(consequences(orders, type, relOrdersId))
+    // The goods have gone on, and nothing is left to ask.
     if (!known) return quietingUpdateOrders(orders)
     if (await confirm({ title: '提示', content: [`确认要${text}嘛？`, ...known].join('\n'), confirmColour: '' })) {
       await step(orders, () => api.cancelOrders(orders, type, relOrdersId))
@@ -168,7 +164,7 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
   async function undoStock(orders: Orders): Promise<void> {
     const ids = orders.stock_orders_ids ?? []
     if (ids.length <= 1) return undo(orders, `撤销${goods}`, 'stock')
-    const reply = await getSimpleOrdersList(ids).catch(() => undefined) // told by the request layer
+    const reply = await toldByRequestLayer(getSimpleOrdersList(ids))
     if (!reply) return
     const entry = (text: string, id?: string) => ({ text, run: () => undo(orders, text, 'stock', id) })
     sheet({
@@ -250,13 +246,8 @@ export function ordersMixin(list: OrdersListTable, page: Page) {
     const stock = orders.has_booked ? `并撤销${goods}` : ''
     const voiding = `单据将作废${stock}，之后仍可在“全部”中查看。\n确认要删除单据？`
     if (!(await confirm({ title: '危险提示', content: isVoided ? list.askDelete : voiding }))) return
-    try {
-      await api.deleteOrders(orders)
-    } catch {
-      // Told by the request layer. It is shown as it stands now.
-      return quietingUpdateOrders(orders)
-    }
-    if (isVoided) takeOff(orders)
+    const reply = await toldByRequestLayer(api.deleteOrders(orders))
+    if (reply && isVoided) takeOff(orders)
     else await quietingUpdateOrders(orders)
     if (kind !== 'sales') common.msg('操作成功', 1500, false, 'success')
   }

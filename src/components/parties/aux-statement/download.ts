@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { common } from '@/common/common'
-import type { ApiReply } from '@/common/http'
+import { toldByRequestLayer, type ApiReply } from '@/common/http'
 import { log } from '@/common/log'
 import { files, net } from '@/host'
 import type { SheetFile } from '@/records/statement'
@@ -18,18 +18,12 @@ export function sheetDownload(build: () => Promise<ApiReply<SheetFile>>, idle: s
   async function download() {
     if (building.value || progress.value) return
     building.value = true
-    let address: string
-    try {
-      address = (await build()).data.fileUrl
-    } catch {
-      return // told by the request layer
-    } finally {
-      building.value = false
-    }
+    const reply = await toldByRequestLayer(build()).finally(() => (building.value = false))
+    if (!reply) return
     progress.value = 1
     try {
       const onProgress = (percent: number) => (progress.value = Math.max(1, Math.round(percent)))
-      const { path, status } = await net.download(address, { onProgress })
+      const { path, status } = await net.download(reply.data.fileUrl, { onProgress })
       if (status !== 200) throw new Error(`status ${status}`)
       await files.open(path, 'xlsx')
     } catch (failure) {

@@ -3,6 +3,7 @@ import { listStore } from '@/api/storev2'
 import { $hasPermission } from '@/app/authorize'
 import { pageMixin } from '@/app/pageMixin'
 import { common } from '@/common/common'
+import { toldByRequestLayer } from '@/common/http'
 import { newestOnly } from '@/common/once'
 import { usePage } from '@/host'
 import type { Store, StoreGroup } from '@/records/store'
@@ -55,14 +56,10 @@ export function browseStores(isMultiple: boolean) {
   async function loadGroups() {
     const isNewest = begin()
     groupState.value = 'loading'
-    try {
-      const { data } = await kind.value.list(filters.value)
-      if (!isNewest()) return
-      groupList.value = data
-      groupState.value = 'loaded'
-    } catch {
-      if (isNewest()) groupState.value = 'failed' // told by the request layer
-    }
+    const reply = await toldByRequestLayer(kind.value.list(filters.value))
+    if (!isNewest()) return
+    if (reply) groupList.value = reply.data
+    groupState.value = reply ? 'loaded' : 'failed'
     page.endPullDown()
   }
 
