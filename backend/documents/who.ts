@@ -126,7 +126,7 @@ export const openTrades = (viewer: Omit<Viewer, 'db' | 'company'>): OwnDocuments
   parameters: ownValues(viewer),
 })
 
-/** The same for documents of money. */
+/** The money documents that lists show to the viewer: also those of parties with whom he settles. */
 export function seenMoney(viewer: Omit<Viewer, 'db' | 'company'>, kind: keyof typeof moneyRights): OwnDocuments {
   if (mayDo(viewer.member, ['query-orders-all', ...moneyRights[kind].count])) return ownDocuments(viewer, true)
   const sides = (['store', 'supplier', 'member'] as const).map(

@@ -27,7 +27,7 @@ export const holdings = (db: Database, company: string, goods: readonly string[]
     { company, seen, goods: JSON.stringify(goods) },
   )
 
-/** The same of all goods together. */
+/** The base units that documents hold back of all goods together. */
 export const heldBack = (db: Database, company: string, seen: string | null): number =>
   db.one<{ base: number }>(
     // What is open of goods that have gone can be found nowhere.
@@ -48,7 +48,7 @@ const AWAITED = `
     join transfer on transfer.company = line.company and transfer.id = line.orders
   where line.company = :company and goods = :goods and state < 2`
 
-/** Their numbers. */
+/** The numbers of the documents that somebody has to finish before the goods can go. */
 export const awaitedBy = (db: Database, company: string, goods: string): string[] =>
   db
     .all<{ no: string }>(`select distinct no from (${AWAITED}) order by no limit :most`, {

@@ -30,7 +30,7 @@ export function nameReturned(db: Database): void {
     const back = linesOf('select id from trade where company = :company and source = :source and state > 0')
     const named = back.map((line) => ({ ...line, isFree: !line.total }))
     const taken = new Map<string, number>()
-    /** As they were counted, and what finds no line so wherever there is room. */
+    /** Returns were counted against certain lines. What finds no room there takes any line that has some. */
     const rooms = [({ returned, base }: Line) => Math.min(returned, base), ({ base }: Line) => base]
     for (const room of rooms) {
       const laid = layAll(sold, named, (line) => room(line) - (taken.get(line.id) ?? 0))

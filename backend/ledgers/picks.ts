@@ -8,7 +8,7 @@ import { movedSince, refuseMoved } from './since.ts'
 export interface Picks {
   serials?: { sn: string; remark?: string }[]
   batches?: {
-    /** Of a batch that is there already. */
+    /** The id of a batch that is there already. */
     id?: string
     no: string
     /** Days as numbers, 0 for none. */

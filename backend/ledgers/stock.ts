@@ -30,7 +30,7 @@ import {
 export interface StockLine extends CountedLine, Picks {
   /** The line of its document that it moves; without one the document finds it. */
   line?: string
-  /** Whether it was added for nothing, or at a price; of neither the books know. */
+  /** Whether the goods were added as a gift or at a price. Where nobody has said so, they can be of either kind of line. */
   isFree?: boolean
   /** For one unit, in tenths of a cent; without one goods come in at what they left with or cost now. */
   price?: number
@@ -43,7 +43,7 @@ export interface StockLine extends CountedLine, Picks {
 }
 
 export interface StockOrder {
-  /** That its form has given it. */
+  /** The form may have named the order: sent again after a lost answer, it would else be booked twice. */
   id?: string
   /** Above 0 into stock, below 0 out of it; 0 takes the counts as they stand. */
   type: number
@@ -158,9 +158,9 @@ function partsOf(
     const named = rows.filter((row) => row.id === line.line && isSame(row, line))
     const open = named.length ? named : rows.filter((row) => isSame(row, line))
     const rest = Math.abs(open.reduce((all, row) => all + row.rest, 0))
-    // Other rows want the same ones.
+    // Each row by itself may fit: the user has to look for the others with these goods.
     const all = Math.abs(line.base) > rest ? '' : '合计'
-    // The same goods may stand there twice.
+    // A document can hold the same goods twice, bought and as a gift.
     const which = named[0]?.total === 0 ? '（赠品）' : ''
     refuse(`${nameOf(line)}${which}${all}超出单据${no}的数量，仅剩${amountText(line, rest)}`)
   }
@@ -237,7 +237,7 @@ export function book(mover: Mover, order: StockOrder): string {
     checkWorth(after, stock.value)
     keepStock(db, { company, warehouse, goods, combination }, after, now)
     if (base > 0) showGoods(db, company, goods)
-    // What names its line or its transfer follows that.
+    // Goods of a purchase or a transfer cost what that says: a price kept here as well would outlive its correction.
     const isOpen = base > 0 && cost === null && source?.kind !== 'purchase' && source?.kind !== 'transfer'
     db.run(
       `insert into stock_move (company, orders, place, warehouse, goods, combination, unit, count, scale, base, value,
@@ -417,8 +417,8 @@ export function closeMoves(db: Database, company: string, goods: string): void {
 }
 
 /**
- * Nor can documents move what they counted in another base unit. The new one holds so many of the old one, and costs as
- * much.
+ * Documents can't move any more what they counted in another base unit. One of the new units holds `scale` of the old
+ * ones, and costs as much as these.
  */
 export function closeLines(db: Database, company: string, goods: string, scale: number): void {
   db.run(`update trade_line set closed = 1 where company = :company and goods = :goods and goods <> ''`, {

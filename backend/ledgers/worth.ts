@@ -67,7 +67,7 @@ export function sharesOf(parts: readonly MovedPart[], value: number): number[] {
   })
 }
 
-/** What left and has not come back yet, and what some of it is worth. More has left than comes back: the last brings the rest. */
+/** What goods are worth that come back: their share of what has left. The last of them bring the rest, so that no cent stays away. */
 export const shareOfLeft = (left: Cost | undefined, base: number): number | undefined =>
   left && left.base >= base ? part(left.value, base, left.base) : undefined
 
@@ -85,13 +85,12 @@ export const keepStock = (
   )
 
 interface Part extends MovedPart {
-  /** Its row, and the line of a document that it is of. */
   id: number
   line: string
   /** Of a return: the line that it takes back. */
   of: string
   value: number
-  /** Whether it came for a purchase: it costs what that says. */
+  /** Goods that came for a purchase cost what its line says by now. */
   isBought: boolean
 }
 
@@ -185,7 +184,7 @@ export function leftWith(db: Database, company: string, line: string, isCleared 
   )!
 }
 
-/** The same of all lines that something takes back. */
+/** What was sold before the stock was cleared comes back at its old cost, which no movement tells any more. */
 function readCleared(db: Database, company: string, moves: readonly Move[]): Map<string, Cost> {
   if (!db.one(`select 1 from moved_part where company = :company and orders = ''`, { company })) return new Map()
   const lines = new Set(moves.flatMap(({ parts }) => parts.map(({ of }) => of)).filter(Boolean))
@@ -292,7 +291,7 @@ export function revalue(
   if (!done) return cantBe()
   const { stocks, values } = done
   const orders = new Set<string>()
-  /** Those that belong to no document with lines of its own, perhaps to a count of the stock. */
+  /** Stock orders without lines of a trade document: a stock-taking may show their sums. */
   const counted = new Set<string>()
   const changed = new Map<number, number>()
   const parts = new Map<number, number>()
@@ -349,7 +348,7 @@ function refreshOrders(db: Database, company: string, orders: readonly string[],
   )
 }
 
-/** What lines of documents have cost by so much more. Answers whether any of them was sold. */
+/** Adds to what the goods of document lines have cost. Answers whether any of them was sold: its profit is another then. */
 function refreshLines(db: Database, company: string, dearer: ReadonlyMap<string, number>): boolean {
   const changed = asJson(dearer)
   const lines = `json_each(:changed) changed cross join trade_line line indexed by trade_line_id

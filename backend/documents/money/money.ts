@@ -316,7 +316,7 @@ export function findMoney(
   return row
 }
 
-/** One of them to be read, printed or drawn: by whomever a list shows it to, or the document that it has settled. */
+/** Refuses a money document to whoever finds it in no list, nor on a document that it has settled. */
 export function openMoney(viewer: Viewer, row: MoneyRow): MoneyRow {
   const { db, company } = viewer
   const { condition, parameters } = seenMoney(viewer, row.kind)

@@ -84,7 +84,7 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
   })
   const id = data.new_id || newId()
   const no = nextNumber(db, company, 'PDD', now)
-  /** What it was worth that came in or left with it. */
+  /** Books all differences of one direction, and answers what these goods are worth, in cents. */
   function settle(type: number): number {
     const sign = Math.sign(type)
     const differing = found.filter(({ difference }) => Math.sign(difference) === sign)
@@ -128,7 +128,7 @@ export function saveTaking(mover: Mover, { data }: z.infer<typeof takingForm>): 
   return id
 }
 
-/** Only what has not changed the stock yet can go. */
+/** The stock that a finished stock-taking has corrected would stay, and nothing would say why. */
 export function deleteTaking(mover: Mover, id: string): void {
   if (!deleteBelow(mover, 'stocktaking', id, 9)) refuse('该盘点单已调整库存，不能作废')
 }

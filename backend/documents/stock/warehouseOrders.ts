@@ -61,7 +61,7 @@ export const warehouseQuery = object({ ...paging, pageMode: text(20), states })
 export const isSide = (table: 'transfer' | 'stocktaking', seen: string | null): string =>
   `(${isSeen(seen)}${table === 'transfer' ? ` or ${isSeen(seen, 'target')}` : ''})`
 
-/** Takes one off that has not come as far as a state, and answers whether there was any. */
+/** Deletes a document only below a state: a colleague may have carried it out meanwhile. Answers whether it was there. */
 export function deleteBelow(
   { db, company, member }: Omit<Viewer, 'account'>,
   table: 'transfer' | 'stocktaking',

@@ -25,7 +25,6 @@ export const tradeQuery = object({
   bySeller: flag,
   goodsId: id,
   warehouseId: id,
-  /** Only these. */
   ids: list(id, 500).optional(),
   settleState: z.union([z.literal('unsettle'), states]),
   keyword: text(64),
@@ -35,7 +34,7 @@ export const tradeQuery = object({
   orderby: list(text(40), 5).catch([]),
 })
 
-/** What a keyword is looked for in. */
+/** Documents whose goods fit a keyword: also by their initials, as people type them. */
 const OF_GOODS = `id in (
   select orders from trade_line where company = :company and find <> '' and ${holds('find')}
   union all

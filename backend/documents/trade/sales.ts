@@ -43,8 +43,6 @@ function versionOf(orders: Orders): string {
   return createHash('sha256').update(content).digest('base64url').slice(0, 16)
 }
 
-// The customer's view ---------------------------------------------------------------------------------------------
-
 /** Whoever knows the id of an order may open it; the company is that of the order. */
 export function findSharedSale(db: Database, id: string): { company: string; row: TradeRow } {
   const found = db.one<{ company: string }>(`select company from trade where id = :id and kind = 'sales'`, { id })
@@ -123,8 +121,6 @@ export function readSharedSale(db: Database, id: string) {
     theme_data,
   }
 }
-
-// The customer's signature ----------------------------------------------------------------------------------------
 
 /** Signatures lie under their month, and their names begin with the order: "temp-sign-file/202701/ID-3059.png". */
 const signedOrder = (path: string): string => /^temp-sign-file\/\d{6}\/([a-z\d]+)-/.exec(path)?.[1] ?? ''

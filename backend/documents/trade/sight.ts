@@ -30,8 +30,8 @@ export const seesMoney = (member: Member, kind: TradeKind): boolean =>
   trades[kind].party === 'store' || mayDo(member, purchaseMoney)
 
 /**
- * What has settled a document tells what its party has paid for others, too. Purchases: as above; sales: who sees those
- * of the customer in his lists.
+ * What has settled a document tells what its party has paid for others, too. Payments of purchases are for those who may
+ * see what purchases cost, receipts of sales for those who know the customer's account.
  */
 export function seesSettlements(viewer: Viewer, party: string, bizType: number): boolean {
   if (bizType === trades.purchase.bizType) return seesMoney(viewer.member, 'purchase')

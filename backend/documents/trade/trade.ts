@@ -96,7 +96,7 @@ export const shownState = ({
   settle_state: state > 0 && !open ? 9 : settled || discount || chargeoff ? 1 : 0,
 })
 
-/** The same `settle_state` in a query. */
+/** Lists filter by the `settle_state` that the phone shows, so a query has to work it out in the same way. */
 export const SETTLE_STATE = `iif(trade.state > 0 and trade.open = 0, 9,
   iif((trade.settled, trade.discount, trade.chargeoff) = (0, 0, 0), 0, 1))`
 
