@@ -39,16 +39,6 @@ export function dedupeModeCommands(lines: readonly CommandLine[]): CommandLine[]
     })
 }
 
-/** Lines of commands as a printer takes them, the bytes of pictures among them. */
-export function bytesOf(lines: readonly CommandLine[]): number[] {
-  const bytes: number[] = []
-  for (const line of lines) {
-    for (const byte of typeof line === 'string' ? encode(line) : line) bytes.push(byte)
-    bytes.push(13, 10)
-  }
-  return bytes
-}
-
 abstract class Lines {
   abstract readonly type: 'cpcl' | 'tspl'
   data: CommandLine[] = []
