@@ -48,6 +48,11 @@ export interface Action<I = any, B = any, R = any> {
   buyers?: boolean
   /** The reply is stored with the change, so that a repeated request is not done twice. */
   writes?: boolean
+  /**
+   * Reads so much that others would wait, such as a report: a second process does it, which can't write. It does what
+   * stands in `before`; without that, the whole action.
+   */
+  long?: boolean
   input?: z.ZodType<I>
   /**
    * What has to wait: hashes, pictures, spreadsheets. Reads at most, or notes what it is about to ask of others; what it

@@ -32,10 +32,14 @@ export interface CallRequest {
 
 export interface Reply {
   body: Record<string, any>
+  /** The body as the reader has written it: thousands of rows would hold others up here. `body` is empty then. */
+  text?: string
   /** When the session has been given more time. */
   ends?: number
   /** Changes with what the caller may do in his company: his phone then reads his rights again. */
   rights?: string
+  /** What the reader has made ready for the rest of the action. Nobody has been answered yet. */
+  prepared?: unknown
 }
 type Outcome = Omit<Reply, 'ends'>
 
@@ -92,6 +96,10 @@ export interface CallOptions {
   operator?(): Operator
   removeFile?(path: string): Promise<void>
   readOwn?: Context['readOwn']
+  /** Has the reader do its part of a long action; answers nothing when it can't. */
+  readApart?(request: CallRequest): Promise<Reply | undefined>
+  /** This is the reader: it stores nothing. */
+  isReader?: boolean
 }
 
 /** The one way in: every action passes the same checks in the same order. */
@@ -102,6 +110,8 @@ export function callActions({
   operator = () => unknownOperator,
   removeFile = async () => {},
   readOwn = async () => undefined,
+  readApart = async () => undefined,
+  isReader = false,
 }: CallOptions) {
   const running = new Map<string, Promise<Outcome>>()
   /** Replies that carry a login token never reach the disk. By their id alone: a repeat may come with the new token. */
@@ -222,7 +232,11 @@ export function callActions({
       refuse(isForUser ? quoted(issue!, data) + issue!.message : '提交的数据有误，请检查后重试', 'bad-data')
     }
     const input = checked?.data
-    const prepared = await definition.before?.(context, input)
+    // Whoever is refused has heard so by now, without standing in line.
+    const read = definition.long && (await readApart({ ...request, requestId: '' }))
+    if (read && read.text !== undefined) return read
+    const prepared = read ? read.prepared : await definition.before?.(context, input)
+    if (isReader && definition.before) return { body: {}, prepared }
     const body = db.transaction(() => {
       const result: unknown = definition.run(context, input, prepared)
       if (result instanceof KeptRefusal) return failure(result.code, result.text)

@@ -25,6 +25,7 @@ import { openOutbox } from './outbox/index.ts'
 import { paintRoutes } from './printing/paint/routes.ts'
 import { openStudio } from './printing/paint/studio.ts'
 import { sheetRoutes } from './printing/sheets/routes.ts'
+import { openReader } from './reader.ts'
 import { Refusal, refuse } from './refuse.ts'
 import { openSite } from './site.ts'
 
@@ -104,8 +105,10 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
   const operator = openOperator(folder)
   // A fault in the operator's file is told at the start.
   operator.settings()
+  const reader = openReader(folder)
   const call = callActions({
     db,
+    readApart: reader.read,
     removeFile: files.remove,
     async readOwn(path) {
       const reply = await app.request(path)
@@ -140,7 +143,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
     // Stored addresses carry no host, so that they survive a new port or network.
     const envelope = readEnvelope((await context.req.text()).replaceAll(own, STORED))
     if (!envelope) return context.json({ code: 'bad-data', message: '提交的数据有误' }, 400)
-    const { body, ends, rights } = await call({
+    const reply = await call({
       name: context.req.param('name'),
       envelope,
       token: tokenOf(context),
@@ -149,10 +152,11 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       origin: originOf(context),
       address: clientOf(context),
     })
+    const { text = JSON.stringify(reply.body), ends, rights } = reply
     if (ends) context.header('x-session-ends', String(ends))
     if (rights) context.header('x-rights', rights)
     context.header('content-type', 'application/json; charset=utf-8')
-    return context.body(JSON.stringify(body).replaceAll(STORED, own))
+    return context.body(text.replaceAll(STORED, own))
   })
 
   /** How many uploads of each account are on their way. */
@@ -296,6 +300,7 @@ export async function startServer({ port = 8260, host = 'localhost', dataFolder,
       const closed = new Promise((done) => server.close(done))
       if ('closeAllConnections' in server) server.closeAllConnections()
       await closed
+      await reader.stop()
       db.close()
     },
   }

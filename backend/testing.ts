@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createAccount } from './accounts/accounts.ts'
 import { openSession } from './accounts/sessions.ts'
-import type { Action } from './action.ts'
+import type { Action, Context } from './action.ts'
 import { callActions, readActions } from './call.ts'
 import { newId, type Database } from './database/index.ts'
 import { openRecords } from './open.ts'
@@ -11,7 +11,28 @@ import { unknownOperator, type Operator } from './operator/index.ts'
 import type { Message } from './outbox/index.ts'
 import type { PermissionCode } from './shared.ts'
 
-const actions = await readActions()
+/** Beside a running server another process does this part, which can't write: here it can't either. */
+function onlyReading(definition: Action): Action {
+  const part = definition.before ? 'before' : 'run'
+  return {
+    ...definition,
+    [part](context: Context, ...rest: [unknown, unknown]) {
+      context.db.script('pragma query_only = on')
+      try {
+        return definition[part]!(context, ...rest)
+      } finally {
+        context.db.script('pragma query_only = off')
+      }
+    },
+  }
+}
+
+const actions = new Map(
+  Array.from(await readActions(), ([path, definition]) => [
+    path,
+    definition.long ? onlyReading(definition) : definition,
+  ]),
+)
 
 export interface Person {
   account: string

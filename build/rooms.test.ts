@@ -50,6 +50,7 @@ const JOINTS = [
   'backend/caller.ts',
   'backend/newCompany.ts',
   'backend/open.ts',
+  'backend/reader',
   'backend/server.ts',
   'backend/site.ts',
 ]

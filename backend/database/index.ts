@@ -47,6 +47,42 @@ function bound(names: string[], parameters: Parameters): Parameters {
   )
 }
 
+/** What any connection can be asked. Each statement is prepared once. */
+function queriesOn(driver: Driver.Database): Omit<Database, 'transaction' | 'close'> {
+  const statements = new Map<string, { statement: Driver.Statement; names: string[] }>()
+  function prepare(sql: string, parameters: Parameters) {
+    let entry = statements.get(sql)
+    if (!entry) {
+      const names = [...new Set(Array.from(sql.replace(/'[^']*'/g, '').matchAll(/:(\w+)/g), ([, name]) => name!))]
+      statements.set(sql, (entry = { statement: driver.prepare(sql), names }))
+    }
+    const values = bound(entry.names, parameters)
+    return { statement: entry.statement, values: entry.names.length ? [values] : [] }
+  }
+  function all(sql: string, parameters: Parameters = {}): any[] {
+    const { statement, values } = prepare(sql, parameters)
+    return statement.all(...values)
+  }
+
+  return {
+    one: (sql, parameters) => all(sql, parameters)[0],
+    all,
+    run(sql, parameters = {}) {
+      const { statement, values } = prepare(sql, parameters)
+      return Number(statement.run(...values).changes)
+    },
+    script: (sql) => void driver.exec(sql),
+    attempt(work) {
+      driver.exec('savepoint attempt')
+      try {
+        work()
+      } finally {
+        if (driver.inTransaction) driver.exec('rollback to attempt; release attempt')
+      }
+    },
+  }
+}
+
 export function openDatabase(folder: string): Database {
   makeFolder(folder)
   claimFolder(folder)
@@ -60,28 +96,8 @@ export function openDatabase(folder: string): Database {
     throw error
   }
 
-  const statements = new Map<string, { statement: Driver.Statement; names: string[] }>()
-  function prepare(sql: string, parameters: Parameters) {
-    let entry = statements.get(sql)
-    if (!entry) {
-      const names = [...new Set(Array.from(sql.replace(/'[^']*'/g, '').matchAll(/:(\w+)/g), ([, name]) => name!))]
-      statements.set(sql, (entry = { statement: driver.prepare(sql), names }))
-    }
-    const values = bound(entry.names, parameters)
-    return { statement: entry.statement, values: entry.names.length ? [values] : [] }
-  }
-
   const database: Database = {
-    one: (sql, parameters) => database.all<any>(sql, parameters)[0],
-    all(sql, parameters = {}) {
-      const { statement, values } = prepare(sql, parameters)
-      return statement.all(...values) as any[]
-    },
-    run(sql, parameters = {}) {
-      const { statement, values } = prepare(sql, parameters)
-      return Number(statement.run(...values).changes)
-    },
-    script: (sql) => void driver.exec(sql),
+    ...queriesOn(driver),
     transaction(work) {
       driver.exec('begin immediate')
       try {
@@ -92,14 +108,6 @@ export function openDatabase(folder: string): Database {
       } catch (error) {
         if (driver.inTransaction) driver.exec('rollback')
         throw error
-      }
-    },
-    attempt(work) {
-      driver.exec('savepoint attempt')
-      try {
-        work()
-      } finally {
-        if (driver.inTransaction) driver.exec('rollback to attempt; release attempt')
       }
     },
     close() {
@@ -128,6 +136,21 @@ export function openDatabase(folder: string): Database {
     throw fault
   }
   return database
+}
+
+/**
+ * A second connection to the records of a running server, which can't change them. Its transactions hold nobody up: they
+ * read what was stored when they began, whatever is stored meanwhile.
+ */
+export function openReading(folder: string): Database {
+  const driver = new Driver(join(folder, 'quovix.db'), { fileMustExist: true } as Driver.Options)
+  driver.exec('pragma query_only = on; pragma busy_timeout = 5000')
+  return {
+    ...queriesOn(driver),
+    // The reader begins and ends it around all that it does for a request, and a spreadsheet waits in between.
+    transaction: (work) => work(),
+    close: () => void driver.close(),
+  }
 }
 
 /** Copies the database of a running server whole, in the database's own way: it goes on being written meanwhile. */

@@ -1,3 +1,4 @@
+import { Worker } from 'node:worker_threads'
 import type { Caller } from '../../backend/caller.ts'
 import type { Database } from '../../backend/database/index.ts'
 import { constant } from '../../backend/shared.ts'
@@ -17,6 +18,7 @@ const TIMES = 100
 /** So many repetitions are of today, which gives reports of one day thousands of customers. */
 const TODAY = 4
 const RUNS = 30
+const PHONES = 10
 
 const linesOf = (goods: readonly Goods[], from: number, count: number) =>
   Array.from({ length: count }, (_, place) => {
@@ -226,6 +228,36 @@ async function benchPages(address: string, username: string): Promise<void> {
   await browser.close()
 }
 
+type Request = [what: string, action: string, query: (run: number) => object]
+
+/** Phones that ask for one report after the other, in a thread of their own: they take none of the server's time. */
+const READERS = `
+  const { url, headers, bodies } = require('node:worker_threads').workerData
+  for (let phone = 0; phone < ${PHONES}; phone++) void (async () => {
+    for (let run = phone; ; run++) {
+      const body = bodies[run % bodies.length]
+      await (await fetch(url, { method: 'POST', headers, body })).arrayBuffer()
+    }
+  })()`
+
+/** How soon others are answered while ten phones ask for reports of a year. */
+async function benchOthers(address: string, owner: Caller, reports: Request[], others: Request[]): Promise<void> {
+  const url = `${address}/call/tessel`
+  const headers = { 'content-type': 'application/json', authorization: owner.token }
+  const bodyOf = ([, action, query]: Request, run: number) =>
+    JSON.stringify({ action, data: query(run), companyId: owner.company })
+  const bodies = reports.map((report) => bodyOf(report, 0))
+  const phones = new Worker(READERS, { eval: true, workerData: { url, headers, bodies } })
+  for (const other of others) {
+    await measure(`${other[0]}，同时有 ${PHONES} 部手机在看报表`, RUNS * 5, async (run) => {
+      const reply = await fetch(url, { method: 'POST', headers, body: bodyOf(other, run) })
+      const { code, message } = await reply.json()
+      if (code) throw new Error(`${other[0]}: ${message}`)
+    })
+  }
+  await phones.terminate()
+}
+
 /** How fast lists, saves, arrears and reports are in a business with a hundred thousand orders a year. */
 export async function benchTrade(address: string, db: Database, owner: Caller, username: string): Promise<void> {
   const form = { name: '十万张订单', contact: '测量', telephone: '', trade: 10 }
@@ -241,7 +273,7 @@ export async function benchTrade(address: string, db: Database, owner: Caller, u
   const { data: first } = await owner.call<{ data: { _id: string }[] }>(list, { pageSize: 100 })
   const later = { lastId: first.at(-1)!._id, pageNo: 2 }
   const lines = linesOf(goods, 5, 20)
-  const requests: [string, string, (run: number) => object][] = [
+  const requests: Request[] = [
     ['订单列表第一页', list, () => ({})],
     ['订单列表后面的一页', list, () => later],
     ['订单列表关键字搜索', list, (run) => ({ keyword: `客户${run * 45 + 1}` })],
@@ -274,6 +306,8 @@ export async function benchTrade(address: string, db: Database, owner: Caller, u
       if (action.endsWith('saveOrders')) orders.push(reply)
     })
   }
+  const named = (...begins: string[]) => requests.filter(([what]) => begins.some((begin) => what.startsWith(begin)))
+  await benchOthers(address, owner, named('一年的'), named('订单列表第一页', '保存', '一个客户'))
   await benchPages(address, username)
   await benchPrices(db, owner)
 }

@@ -10,6 +10,7 @@ const input = object({ shareId: id })
 /** A customer reads his statement: the id alone says whose and of which period. */
 export const getBizBillData = action({
   access: 'none',
+  long: true,
   input,
   run({ db }, { shareId }) {
     const { company, party, ...period } = findShare(db, shareId)
@@ -24,6 +25,7 @@ export const getBizBillData = action({
 
 export const exportBizBillData = action({
   access: 'none',
+  long: true,
   writes: true,
   input,
   before(context, { shareId }) {

@@ -13,6 +13,7 @@ import type { PermissionCode } from '../../shared.ts'
 
 export const getTotalStatsData = action({
   access: 'account-stats',
+  long: true,
   input: object(period),
   run: ({ db, company }, dates) => assets(db, company, daysOf(dates)),
 })
@@ -26,6 +27,7 @@ function asTold<Figures extends object>(member: Member, figures: Figures): Parti
 }
 export const getRecPayStatsData = action({
   access: RECPAY,
+  long: true,
   input: object(period),
   run({ db, company, member }, dates) {
     const { receipts, payments, ...totals } = moneyGroups(db, company, 'settle', daysOf(dates))
@@ -40,6 +42,7 @@ export const getRecPayStatsData = action({
 
 export const getIncExpStatsData = action({
   access: 'incpay-orders-stats',
+  long: true,
   input: object(period),
   run({ db, company }, dates) {
     const { receipts, payments, ...totals } = moneyGroups(db, company, 'daily', daysOf(dates))
@@ -65,6 +68,7 @@ export const getIncExpStatsData = action({
 
 export const listDateSettleGroupData = action({
   access: [...Object.values(settleRights), ...RECPAY],
+  long: true,
   input: object({ ...period, dateType, bizId: id, bizType: bizType.optional() }),
   run(context, { dateType, bizId, bizType, ...dates }) {
     const { db, company, member } = context
@@ -86,6 +90,7 @@ export const listDateSettleGroupData = action({
 
 export const listDateIncExpGroupData = action({
   access: 'incpay-orders-stats',
+  long: true,
   input: object({ ...period, dateType }),
   run: ({ db, company }, { dateType, ...dates }) => moneyByDate(db, company, 'daily', daysOf(dates), dateType),
 })

@@ -11,6 +11,7 @@ import { bizType, settleRows, settleTotals } from '../../reports/settle.ts'
 
 const stats = {
   access: Object.values(settleRights),
+  long: true,
   input: object({ ...period, bizType, bizId: id, filterZero: flag }),
 }
 

@@ -7,6 +7,7 @@ import { settledByMonth } from '../../reports/settle.ts'
 
 export const getPurchaseStatsData = action({
   access: 'purchase-manage',
+  long: true,
   input: object(period),
   run({ db, company, member }, dates) {
     const totals = hubTotals(db, company, 'purchase', daysOf(dates))
@@ -18,6 +19,7 @@ export const getPurchaseStatsData = action({
 
 export const listPurchaseDateData = action({
   access: 'settle-supplier-stats',
+  long: true,
   input: object({ ...period, supplierId: id }),
   run: ({ db, company }, { supplierId, ...dates }) =>
     settledByMonth(db, company, 'purchase', supplierId, daysOf(dates)).map(

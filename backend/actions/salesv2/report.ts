@@ -30,6 +30,7 @@ const scopeOf = (context: Context, days: ReturnType<typeof daysOf>, all: Permiss
 
 export const getSalesStatsData = action({
   access: 'member',
+  long: true,
   input: object({
     ...period,
     version: optionalCount,
@@ -56,6 +57,7 @@ export const getSalesStatsData = action({
 
 export const listSalesStatsDetail = action({
   access: 'member',
+  long: true,
   input: object({
     ...period,
     type: oneOf(['store', 'goods', 'member']),
@@ -73,6 +75,7 @@ export const listSalesStatsDetail = action({
 
 export const getSalesProfitReportData = action({
   access: 'sales-profit-report',
+  long: true,
   input: object({ ...period, dateType, storeId: id }),
   run(context, { dateType, storeId, ...dates }) {
     const scope = scopeOf(context, daysOf(dates), 'sales-report-all')
@@ -83,6 +86,7 @@ export const getSalesProfitReportData = action({
 
 export const getSalesPurchaseReportData = action({
   access: 'sales-purchase-report',
+  long: true,
   input: object({ ...period, dateType }),
   run(context, { dateType, ...dates }) {
     const { db, company, member } = context
@@ -95,6 +99,7 @@ export const getSalesPurchaseReportData = action({
 
 export const listSalesDateData = action({
   access: 'settle-store-stats',
+  long: true,
   input: object({ ...period, storeId: id }),
   run(context, { storeId, ...dates }) {
     checkKnown(context, storeId)

@@ -10,6 +10,7 @@ export const { getBillReportData, exportBillReportData } = statementActions('sto
 
 export const getHomeStatsData = action({
   access: 'store-query',
+  long: true,
   input: object({ storeId: id, ...period }),
   run(context, { storeId, ...range }) {
     const { db, company, now } = context

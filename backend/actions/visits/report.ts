@@ -12,6 +12,7 @@ const scope = { ...period, storeId: id }
 /** How business went in a period, with one customer or all of them. */
 export const getWorkReportData = action({
   access: 'store-hold',
+  long: true,
   input: object(scope),
   run(context, query) {
     const { db, company } = context
@@ -30,18 +31,21 @@ export const getWorkReportData = action({
 
 export const listMemberWorks = action({
   access: 'store-hold',
+  long: true,
   input: object(scope),
   run: (context, query) => memberWorks(context, query),
 })
 
 export const getMemberWorkDetails = action({
   access: 'store-hold-detail',
+  long: true,
   input: object({ ...scope, memberId: id }),
   run: (context, query) => (query.memberId ? workByType(context, query) : []),
 })
 
 export const listMemberSales = action({
   access: 'sales-stats',
+  long: true,
   input: object(period),
   run: (context, query) =>
     memberWorks(context, { ...query, storeId: '' }, 'sales').map(({ _id, name, work_count: sales_count }) => ({

@@ -61,20 +61,25 @@ export function statementActions(side: Side) {
   return {
     getBillReportData: action({
       access,
+      long: true,
       input,
-      run(context, { bizId, ...range }) {
-        const { db, company, now } = context
+      async before(context, { bizId, ...range }) {
+        const { db, company } = context
         if (side === 'store') checkKnown(context, bizId)
         const { name, contact = '', telephone = '', address = '', imgs = [] } = WORDS[side].find(db, company, bizId)
         return {
           bizInfo: { name, contact, telephone, address, imgs },
-          shareId: side === 'store' ? shareId(db, company, bizId, range, now) : '',
           statsData: statement(db, company, side, bizId, range),
         }
       },
+      run: ({ db, company, now }, { bizId, ...range }, figures) => ({
+        ...figures,
+        shareId: side === 'store' ? shareId(db, company, bizId, range, now) : '',
+      }),
     }),
     exportBillReportData: action({
       access,
+      long: true,
       writes: true,
       input,
       before(context, { bizId, ...range }) {
