@@ -56,7 +56,7 @@ export const keepPaid = (db: Database, company: string, kinds: readonly TradeKin
   )
 
 /** An order and its returns. Asked for in one condition with "or", they would be looked for in the whole table. */
-export const FAMILY = `(select :root union all select id from trade where company = :company and source = :root)`
+const FAMILY = `(select :root union all select id from trade where company = :company and source = :root)`
 
 function readFamily(db: Database, company: string, root: string): Document[] {
   const documents = db.all<Omit<Document, 'lines'>>(

@@ -104,10 +104,10 @@ export const findStock = (
     { company, warehouse, goods, combination },
   ) ?? NOTHING
 
-export const nameOf = ({ name, combination }: CountedLine): string => `“${name}${combination && `(${combination})`}”`
+const nameOf = ({ name, combination }: CountedLine): string => `“${name}${combination && `(${combination})`}”`
 
 /** 27 bottles are 2箱3瓶: nobody sees three bottles in a quarter of a crate. */
-export function amountText({ unit, scale, piece }: CountedLine, base: number): string {
+function amountText({ unit, scale, piece }: CountedLine, base: number): string {
   const rest = piece && scale > 1000 ? base % scale : 0
   const boxes = toCount(part(base - rest, 1000, scale))
   return [(boxes || !rest) && `${boxes}${unit}`, rest && `${toCount(rest)}${piece}`].filter(Boolean).join('')
@@ -318,7 +318,7 @@ interface Move extends CountedLine {
 }
 
 /** Profit that somebody has looked at may be another by now. */
-export const REVALUED = '已重算成本和利润'
+const REVALUED = '已重算成本和利润'
 
 /** Kinds of documents whose stock orders cannot be taken back. */
 const BOUND: Record<string, string> = {

@@ -47,7 +47,7 @@ const apiOf = ({ actions }: Trade) => ({
   /** Takes one step back, or all of them; of several stock orders only the one that is named. */
   cancelOrders: (orders: Orders, type: 'stock' | 'deliver' | 'complete' | 'all', relOrdersId = '') =>
     post(`${actions}/cancelOrders`, { ...seen(orders), type, relOrdersId }),
-  /** What has left since these stock orders have brought it. Refused when they can't be taken back. */
+  /** Refused, with what stands in the way, when these stock orders can't be taken back. */
   listMovedOn: (ordersId: string, relOrdersId = '') => get<[]>(`${actions}/listMovedOn`, { ordersId, relOrdersId }),
   deleteOrders: (orders: Orders) => post(`${actions}/deleteOrders`, seen(orders)),
 })

@@ -88,7 +88,7 @@ export const batchUpdateGoodsWarn = (datas: GoodsWarning[]) =>
 
 export const listStockOrders = pagedList<StockOrders>('stockv2/orders/listOrders')
 export const getStockOrders = (ordersId: string) => get<StockOrders>('stockv2/orders/getOrders', { ordersId })
-/** What has left since a stock order has brought it. Refused when it can't be taken back. */
+/** Refused, with what stands in the way, when a stock order can't be taken back. */
 export const listMovedOn = (ordersId: string) => get<[]>('stockv2/orders/listMovedOn', { ordersId })
 export const deleteStockOrders = (ordersId: string) => post('stockv2/orders/deleteOrders', { ordersId })
 

@@ -130,7 +130,7 @@ export const sign = (signer: Pick<Mover, 'db' | 'company' | 'now'>, row: TradeRo
  * The stock orders that have moved the goods of a document, or one of them, the latest first. What was given away
  * with them goes with them; gifts that came alone go with all.
  */
-export function receiptsOf(db: Database, company: string, id: string, one = ''): string[] {
+function receiptsOf(db: Database, company: string, id: string, one = ''): string[] {
   const own = db
     .all<{ id: string }>(
       `select id from stock_order where company = :company and source = :id and state = 1
